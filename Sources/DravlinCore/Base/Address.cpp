@@ -1,0 +1,88 @@
+#include "Base/Address.h"
+
+#include <QRegularExpression>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+bool isWellFormed(const QString& text)
+{
+    // A backslash ends the host in a browser but not in RFC 3986. Marks that turn the writing direction mislead readers.
+    static const QRegularExpression forbidden(
+        uR"([\s\p{Cc}\x{200E}\x{200F}\x{202A}-\x{202E}<>"\\]|%(?![0-9A-Fa-f]{2}))"_s,
+        QRegularExpression::UseUnicodePropertiesOption);
+    return text.isValidUtf16() && !text.contains(forbidden);
+}
+
+std::optional<QString> captured(const QRegularExpressionMatch& match, QStringView name)
+{
+    return match.hasCaptured(name) ? std::optional(match.captured(name)) : std::nullopt;
+}
+
+bool readAuthority(const QString& authority, AddressComponents& components)
+{
+    static const QRegularExpression form(u"^((?<user>[^:@\\[\\]]*)(:(?<password>[^@\\[\\]]*))?@)?"
+                                         u"(?<host>\\[[0-9A-Fa-f:.]+\\]|[^:@\\[\\]]*)(:(?<port>[0-9]*))?$"_s);
+    const auto match = form.match(authority);
+    if (!match.hasMatch())
+        return false;
+    components.user = captured(match, u"user");
+    components.password = captured(match, u"password");
+    components.host = match.captured(u"host");
+    if (const QString port = match.captured(u"port"); !port.isEmpty()) {
+        bool fits = false;
+        components.port = port.toUShort(&fits);
+        return fits;
+    }
+    return true;
+}
+
+}
+
+std::optional<Address> Address::parse(const QString& text)
+{
+    static const QRegularExpression form(u"^((?<scheme>[A-Za-z][A-Za-z0-9+.-]*):)?(//(?<authority>[^/?#]*))?"
+                                         u"(?<path>[^?#]*)(\\?(?<query>[^#]*))?(#(?<fragment>.*))?$"_s);
+    if (text.isEmpty() || !isWellFormed(text))
+        return std::nullopt;
+    const auto match = form.match(text);
+    if (!match.hasMatch())
+        return std::nullopt;
+
+    Address address;
+    address.m_text = text;
+    address.m_components.scheme = captured(match, u"scheme");
+    address.m_components.path = match.captured(u"path");
+    address.m_components.query = captured(match, u"query");
+    address.m_components.fragment = captured(match, u"fragment");
+    if (const auto authority = captured(match, u"authority");
+        authority && !readAuthority(*authority, address.m_components))
+        return std::nullopt;
+    // Without a scheme, a colon in the first segment would read as one.
+    const auto& parts = address.m_components;
+    if (!parts.scheme && !parts.host && parts.path.section(u'/', 0, 0).contains(u':'))
+        return std::nullopt;
+    return address;
+}
+
+QString AddressComponents::text() const
+{
+    QString text;
+    if (scheme)
+        text += *scheme + u':';
+    if (host) {
+        text += "//"_L1;
+        if (user)
+            text += *user + (password ? u':' + *password : QString()) + u'@';
+        text += *host;
+        if (port)
+            text += u':' + QString::number(*port);
+    }
+    text += path;
+    if (query)
+        text += u'?' + *query;
+    if (fragment)
+        text += u'#' + *fragment;
+    return text;
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <QString>
+
+#include <optional>
+
+// What an address is made of. Absent and present but empty are different answers: "https://example.org/?" has a query.
+struct AddressComponents {
+    std::optional<QString> scheme;
+    std::optional<QString> user;
+    std::optional<QString> password;
+    std::optional<QString> host; // an IPv6 host keeps its brackets
+    std::optional<quint16> port;
+    QString path;
+    std::optional<QString> query;
+    std::optional<QString> fragment;
+
+    QString text() const;
+    bool operator==(const AddressComponents&) const = default;
+};
+
+// A web, file or other address, or a relative reference to one. Copies are compared and stored by their text, so it
+// stays exactly as given. Letters outside ASCII are allowed; escapes are kept, not decoded.
+class Address {
+public:
+    // Nothing when the text breaks RFC 3986 where programs would disagree about what it names.
+    static std::optional<Address> parse(const QString& text);
+
+    const QString& text() const { return m_text; }
+    const AddressComponents& components() const { return m_components; }
+
+    bool operator==(const Address& other) const { return m_text == other.m_text; }
+
+private:
+    QString m_text;
+    AddressComponents m_components;
+};

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <QString>
+
+// Text as a reader compares it: canonically equivalent spellings are the same text, and a match begins and ends between
+// two characters, so "cafe" is no part of "café". Nothing folds accents, width or, but for lowerCased, letter case.
+namespace CanonicalText {
+
+// Normalization Form C: equivalent texts become equal QStrings, fit for keys and digests.
+QString composed(const QString& text);
+
+// The full lower-case mapping, the same in every locale, in Normalization Form C.
+QString lowerCased(const QString& text);
+
+bool equal(const QString& left, const QString& right);
+bool startsWith(const QString& text, const QString& start);
+bool contains(const QString& text, const QString& part);
+
+}

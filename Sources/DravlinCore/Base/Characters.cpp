@@ -1,0 +1,109 @@
+#include "Base/Characters.h"
+
+#include "Base/PlainLatin.h"
+
+#include <unicode/ubrk.h>
+
+#include <limits>
+#include <memory>
+
+namespace {
+
+// Finding the breaks needs an iterator that takes long to open, so each thread keeps one.
+class CharacterBreaks {
+public:
+    explicit CharacterBreaks(QStringView text) : m_iterator(threadIterator())
+    {
+        Q_ASSERT(text.size() <= std::numeric_limits<int32_t>::max());
+        UErrorCode status = U_ZERO_ERROR;
+        ubrk_setText(m_iterator, text.utf16(), int32_t(text.size()), &status);
+    }
+
+    // The offset behind the next character, or nothing at the end.
+    std::optional<qsizetype> next()
+    {
+        const int32_t offset = ubrk_next(m_iterator);
+        return offset == UBRK_DONE ? std::nullopt : std::optional<qsizetype>(offset);
+    }
+
+    bool isBoundary(qsizetype offset) { return ubrk_isBoundary(m_iterator, int32_t(offset)); }
+
+private:
+    static UBreakIterator* threadIterator()
+    {
+        struct Close {
+            void operator()(UBreakIterator* iterator) const { ubrk_close(iterator); }
+        };
+        static thread_local const std::unique_ptr<UBreakIterator, Close> iterator = [] {
+            UErrorCode status = U_ZERO_ERROR;
+            UBreakIterator* opened = ubrk_open(UBRK_CHARACTER, "en", nullptr, 0, &status);
+            if (U_FAILURE(status))
+                qFatal("ICU has no character breaks: %s", u_errorName(status));
+            return std::unique_ptr<UBreakIterator, Close>(opened);
+        }();
+        return iterator.get();
+    }
+
+    UBreakIterator* m_iterator;
+};
+
+bool isOneUnitEach(QStringView text) { return isPlainLatin(text) && !text.contains(u'\r'); }
+
+}
+
+qsizetype Characters::count(QStringView text) { return position(text, text.size()); }
+
+QString Characters::first(const QString& text, qsizetype count) { return text.first(offset(text, count)); }
+
+QString Characters::withoutFirst(const QString& text, qsizetype count) { return text.sliced(offset(text, count)); }
+
+QStringList Characters::split(const QString& text)
+{
+    QStringList characters;
+    CharacterBreaks breaks(text);
+    qsizetype start = 0;
+    while (const auto end = breaks.next()) {
+        characters.append(text.sliced(start, *end - start));
+        start = *end;
+    }
+    return characters;
+}
+
+qsizetype Characters::offset(QStringView text, qsizetype position)
+{
+    if (position <= 0)
+        return 0;
+    if (position >= text.size())
+        return text.size();
+    if (isOneUnitEach(text))
+        return position;
+
+    CharacterBreaks breaks(text);
+    std::optional<qsizetype> end = 0;
+    for (qsizetype passed = 0; end && passed < position; ++passed)
+        end = breaks.next();
+    return end.value_or(text.size());
+}
+
+qsizetype Characters::position(QStringView text, qsizetype offset)
+{
+    if (isOneUnitEach(text))
+        return std::clamp<qsizetype>(offset, 0, text.size());
+
+    CharacterBreaks breaks(text);
+    qsizetype position = 0;
+    for (auto end = breaks.next(); end && *end <= offset; end = breaks.next())
+        ++position;
+    return position;
+}
+
+bool Characters::isBoundary(QStringView text, qsizetype offset)
+{
+    if (offset <= 0 || offset >= text.size())
+        return offset == 0 || offset == text.size();
+    const QChar before = text[offset - 1];
+    const QChar after = text[offset];
+    if (isPlainLatin(text.sliced(offset - 1, 2)))
+        return before != u'\r' || after != u'\n';
+    return CharacterBreaks(text).isBoundary(offset);
+}

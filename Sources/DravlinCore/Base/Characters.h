@@ -1,0 +1,23 @@
+#pragma once
+
+#include <QString>
+#include <QStringList>
+
+// User-perceived characters: what a reader counts as one, however many code points it takes. Lengths and limits that
+// people see count these. An offset is an index into the QString; a position counts characters.
+namespace Characters {
+
+qsizetype count(QStringView text);
+
+QString first(const QString& text, qsizetype count);
+QString withoutFirst(const QString& text, qsizetype count);
+QStringList split(const QString& text);
+
+// A position beyond the end gives the text's size. An offset inside a character gives the position of that character.
+qsizetype offset(QStringView text, qsizetype position);
+qsizetype position(QStringView text, qsizetype offset);
+
+// Whether a character begins or the text ends at this offset.
+bool isBoundary(QStringView text, qsizetype offset);
+
+}

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "Base/Enumeration.h"
+
+#include <QByteArray>
+
+#include <concepts>
+#include <exception>
+#include <initializer_list>
+#include <utility>
+#include <variant>
+#include <vector>
+
+// One value that an error carries, with a label where the case declares one.
+struct ErrorDetail {
+    QLatin1StringView label;
+    std::variant<qint64, double, QString> value;
+
+    ErrorDetail(std::integral auto number) : value(qint64(number)) { }
+    ErrorDetail(double number) : value(number) { }
+    ErrorDetail(const QString& text) : value(text) { }
+    ErrorDetail(QLatin1StringView name, ErrorDetail unnamed) : label(name), value(std::move(unnamed.value)) { }
+
+    bool operator==(const ErrorDetail&) const = default;
+};
+
+// What all errors have in common: enough to log one, or to show it where a user's action ends.
+class AnyError : public std::exception {
+public:
+    // "httpStatus(404)"
+    const QString& name() const { return m_name; }
+    // The fixed sentence for people, or nothing where the caller words its own.
+    const std::optional<QString>& sentence() const { return m_sentence; }
+    // The sentence, else the name.
+    const char* what() const noexcept override { return m_what.constData(); }
+
+protected:
+    AnyError(QLatin1StringView caseName, const std::vector<ErrorDetail>& details);
+    void setSentence(const QString& sentence);
+
+private:
+    QString m_name;
+    std::optional<QString> m_sentence;
+    QByteArray m_what;
+};
+
+// An error of one enumeration: its case and what the case carries.
+//
+//     enum class StoreError { corruptDocument, unsupportedFormatVersion };
+//     throw Error(StoreError::unsupportedFormatVersion, {found});
+//     ...
+//     catch (const Error<StoreError>& error) { if (error.kind == StoreError::corruptDocument) ...
+//
+// An enumeration whose errors have sentences declares `QString describe(const Error<StoreError>&)` right behind itself.
+template <typename Enumeration>
+class Error : public AnyError {
+public:
+    Error(Enumeration errorKind, std::initializer_list<ErrorDetail> errorDetails = {})
+        : AnyError(caseNames<Enumeration>.at(std::size_t(errorKind)), errorDetails), kind(errorKind),
+          details(errorDetails)
+    {
+        if constexpr (requires(const Error& error) { describe(error); })
+            setSentence(describe(*this));
+    }
+
+    bool operator==(const Error& other) const { return kind == other.kind && details == other.details; }
+
+    Enumeration kind;
+    std::vector<ErrorDetail> details;
+};

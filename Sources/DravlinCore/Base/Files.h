@@ -1,0 +1,29 @@
+#pragma once
+
+#include <QByteArray>
+#include <QString>
+
+enum class FileError { // each carries the path
+    notFound,
+    notRegularFile, // a folder, a device, a pipe; below a folder of others also a link
+    tooLarge,
+    unreadable,
+    unwritable
+};
+
+// Whole files, with a limit on what is read and nobody else let in. All of these throw FileError.
+namespace Files {
+
+// A file of the user's own. Links are followed: people keep their settings elsewhere and link to them.
+QByteArray read(const QString& path, qint64 maximumBytes);
+
+// A file below a folder whose contents others made, such as an extension. No link is followed on the way down, so the
+// path can't lead out of the folder, whatever changes there meanwhile.
+QByteArray readBelow(const QString& folder, const QString& relativePath, qint64 maximumBytes);
+
+// Replaces the file in one step: after a crash or a full disk the old contents are still there. Readable by the user
+// alone, as is each folder that createFolder makes on the way to its path.
+void write(const QString& path, const QByteArray& contents);
+void createFolder(const QString& path);
+
+}

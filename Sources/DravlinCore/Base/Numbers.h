@@ -1,0 +1,24 @@
+#pragma once
+
+#include <QByteArray>
+
+#include <charconv>
+#include <optional>
+
+// Numbers as text, the same whatever the process's locale.
+namespace Numbers {
+
+// The shortest text that reads back as the same number: "0.8", "25", "1e+21".
+QByteArray text(double number);
+
+// The whole text must be one decimal number that the type can hold, so no infinity.
+template <typename Number>
+std::optional<Number> parse(QByteArrayView text)
+{
+    Number number{};
+    const auto [end, error] = std::from_chars(text.begin(), text.end(), number);
+    const bool isNumber = error == std::errc() && end == text.end() && number - number == 0;
+    return isNumber ? std::optional(number) : std::nullopt;
+}
+
+}

@@ -1,0 +1,41 @@
+#include "Base/Address.h"
+
+#include "Support/Testing.h"
+
+using namespace Qt::StringLiterals;
+
+TEST(AddressTests, answersForItsComponentsAndKeepsItsText)
+{
+    struct Case {
+        QString text;
+        AddressComponents components;
+    };
+    const std::optional<QString> none;
+    const Case cases[] = {
+        {u"HTTPS://user:pass%3A@Example.ORG:8443/a%20b/;c?q=1&r=a/b?#top"_s,
+            {u"HTTPS"_s, u"user"_s, u"pass%3A"_s, u"Example.ORG"_s, 8443, u"/a%20b/;c"_s, u"q=1&r=a/b?"_s, u"top"_s}},
+        {u"https://example.org"_s, {u"https"_s, none, none, u"example.org"_s, {}, u""_s, none, none}},
+        {u"https://@example.org/?#"_s, {u"https"_s, u""_s, none, u"example.org"_s, {}, u"/"_s, u""_s, u""_s}},
+        {u"http://[::1]:80/"_s, {u"http"_s, none, none, u"[::1]"_s, 80, u"/"_s, none, none}},
+        {u"file:///home/ada/Größe.txt"_s, {u"file"_s, none, none, u""_s, {}, u"/home/ada/Größe.txt"_s, none, none}},
+        {u"mailto:ada@example.org"_s, {u"mailto"_s, none, none, none, {}, u"ada@example.org"_s, none, none}},
+        {u"search?q={{query}}"_s, {none, none, none, none, {}, u"search"_s, u"q={{query}}"_s, none}},
+    };
+    for (const auto& [text, components] : cases) {
+        const auto address = Address::parse(text);
+        ASSERT_TRUE(address) << text.toStdString();
+        EXPECT_EQ(address->text(), text);
+        EXPECT_EQ(address->components(), components) << address->components().text().toStdString();
+        EXPECT_EQ(address->components().text(), text);
+    }
+}
+
+TEST(AddressTests, refusesWhatProgramsReadDifferently)
+{
+    const QString refused[] = {u""_s, u"two words"_s, u"https://example.org/\n"_s,
+        u"https://good.example\\@bad.example/"_s, u"https://a@b@example.org/"_s, u"https://example.org:70000/"_s,
+        u"https://example.org:x/"_s, u"https://[::1/"_s, u"https://example.org/100%"_s, u"https://example.org/%zz"_s,
+        u"https://exa\u202Emple.org/"_s, u"1st:thing"_s};
+    for (const QString& text : refused)
+        EXPECT_FALSE(Address::parse(text)) << text.toStdString();
+}

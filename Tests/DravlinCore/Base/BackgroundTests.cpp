@@ -1,0 +1,159 @@
+#include "Base/Background.h"
+
+#include "Base/BoundedStream.h"
+#include "Base/Files.h"
+#include "Support/Testing.h"
+
+#include <QCoreApplication>
+#include <QElapsedTimer>
+#include <QThread>
+
+#include <latch>
+#include <thread>
+
+namespace {
+
+// Lets the main thread answer until the condition holds, or a generous time has passed.
+bool waitUntil(const std::function<bool()>& condition)
+{
+    QElapsedTimer timer;
+    timer.start();
+    while (!condition() && timer.elapsed() < 10'000)
+        QCoreApplication::processEvents(QEventLoop::AllEvents, 20);
+    return condition();
+}
+
+}
+
+TEST(BackgroundTests, answersOnTheMainThread)
+{
+    QObject asker;
+    std::optional<int> answer;
+    const auto task = Background::run(
+        &asker, Background::Kind::computation,
+        [](std::stop_token) { return QThread::currentThread() == QCoreApplication::instance()->thread() ? 0 : 42; },
+        [&](std::future<int> result) {
+            EXPECT_EQ(QThread::currentThread(), QCoreApplication::instance()->thread());
+            answer = result.get();
+        });
+    EXPECT_TRUE(waitUntil([&] { return answer.has_value(); }));
+    EXPECT_EQ(answer, 42);
+
+    std::optional<FileError> failure;
+    const auto failing = Background::run(
+        &asker, Background::Kind::longWait, [](std::stop_token) { throw Error(FileError::notFound, {QString()}); },
+        [&](std::future<void> result) { failure = errorOf<FileError>([&] { result.get(); }); });
+    EXPECT_TRUE(waitUntil([&] { return failure.has_value(); }));
+    EXPECT_EQ(failure, FileError::notFound);
+}
+
+// Which way the interest in an answer ends makes no difference: none comes, though the work may finish.
+TEST(BackgroundTests, answersNobodyWhoLostInterest)
+{
+    enum class End { askerGone, cancelled, superseded, dropped };
+    for (const End end : {End::askerGone, End::cancelled, End::superseded, End::dropped}) {
+        auto asker = std::make_unique<QObject>();
+        std::latch hasStarted(1);
+        std::promise<void> mayFinish;
+        std::atomic<bool> wasToldToStop = false;
+        bool isAnswered = false;
+        auto task = std::make_unique<Background::Task>(Background::run(
+            asker.get(), Background::Kind::longWait,
+            [&](std::stop_token stop) {
+                hasStarted.count_down();
+                mayFinish.get_future().wait();
+                wasToldToStop = stop.stop_requested();
+            },
+            [&](std::future<void>) { isAnswered = true; }));
+        hasStarted.wait();
+        switch (end) {
+        case End::askerGone:
+            asker.reset();
+            break;
+        case End::cancelled:
+            task->cancel();
+            break;
+        case End::superseded:
+            *task = Background::Task();
+            break;
+        case End::dropped:
+            task.reset();
+            break;
+        }
+        mayFinish.set_value();
+
+        QObject witness;
+        bool isNextAnswered = false;
+        QThread::msleep(20);
+        const auto next = Background::run(
+            &witness, Background::Kind::longWait, [](std::stop_token) {},
+            [&](std::future<void>) { isNextAnswered = true; });
+        EXPECT_TRUE(waitUntil([&] { return isNextAnswered; }));
+        EXPECT_FALSE(isAnswered) << int(end);
+        EXPECT_EQ(wasToldToStop, end != End::askerGone);
+    }
+}
+
+TEST(BackgroundTests, finishesWhatMustBeDone)
+{
+    QObject asker;
+    bool isAnswered = false;
+    Background::run(
+        &asker, Background::Kind::computation, [](std::stop_token stop) { return stop.stop_requested(); },
+        [&](std::future<bool> wasStopped) { isAnswered = !wasStopped.get(); })
+        .letFinish();
+    EXPECT_TRUE(waitUntil([&] { return isAnswered; }));
+}
+
+TEST(BackgroundTests, longWaitsDoNotHoldUpComputations)
+{
+    QObject asker;
+    std::promise<void> mayFinish;
+    const auto finish = mayFinish.get_future().share();
+    std::vector<Background::Task> waits;
+    for (int index = 0; index < 100; ++index)
+        waits.push_back(Background::run(
+            &asker, Background::Kind::longWait, [finish](std::stop_token) { finish.wait(); },
+            [](std::future<void>) {}));
+    bool isAnswered = false;
+    const auto search = Background::run(
+        &asker, Background::Kind::computation, [](std::stop_token) {}, [&](std::future<void>) { isAnswered = true; });
+    EXPECT_TRUE(waitUntil([&] { return isAnswered; }));
+    mayFinish.set_value();
+}
+
+TEST(BoundedStreamTests, dropsTheOldestEntry)
+{
+    using Stream = BoundedStream<int>;
+    Stream stream(2);
+    EXPECT_EQ(stream.send(1), Stream::Sent::kept);
+    EXPECT_EQ(stream.send(2), Stream::Sent::kept);
+    EXPECT_EQ(stream.send(3), Stream::Sent::droppedOldest);
+    EXPECT_EQ(stream.next({}), 2);
+    stream.end();
+    EXPECT_EQ(stream.send(4), Stream::Sent::streamEnded);
+    EXPECT_EQ(stream.next({}), 3);
+    EXPECT_EQ(stream.next({}), std::nullopt);
+}
+
+TEST(BoundedStreamTests, wakesItsReader)
+{
+    BoundedStream<int> stream(8);
+    std::vector<int> received;
+    std::jthread reader([&](std::stop_token stop) {
+        while (const auto entry = stream.next(stop))
+            received.push_back(*entry);
+    });
+    stream.send(1);
+    QThread::msleep(5);
+    stream.send(2);
+    stream.end();
+    reader.join();
+    EXPECT_EQ(received, std::vector({1, 2}));
+
+    BoundedStream<int> silent(1);
+    std::jthread waiting([&](std::stop_token stop) { EXPECT_EQ(silent.next(stop), std::nullopt); });
+    waiting.request_stop();
+    waiting.join();
+    EXPECT_EQ(silent.send(1), BoundedStream<int>::Sent::streamEnded) << "nobody reads any more";
+}

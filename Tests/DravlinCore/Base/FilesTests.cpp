@@ -1,0 +1,90 @@
+#include "Base/Files.h"
+
+#include "Support/Testing.h"
+
+#include <QDir>
+#include <QFileInfo>
+#include <QTemporaryDir>
+
+#include <sys/resource.h>
+#include <sys/stat.h>
+
+#include <csignal>
+
+using namespace Qt::StringLiterals;
+
+class FilesTests : public testing::Test {
+protected:
+    QString path(const QString& name) const { return m_folder.filePath(name); }
+
+private:
+    const QTemporaryDir m_folder;
+};
+
+TEST_F(FilesTests, keepsContentsToTheUserAlone)
+{
+    Files::createFolder(path(u"new/inner"_s));
+    Files::createFolder(path(u"new/inner"_s));
+    const QString file = path(u"new/inner/ä file"_s);
+    Files::write(file, "one");
+    Files::write(file, QByteArray("two\0", 4));
+    EXPECT_EQ(Files::read(file, 4), QByteArray("two\0", 4));
+    constexpr auto ownerAlone = QFile::ReadOwner | QFile::WriteOwner | QFile::ReadUser | QFile::WriteUser;
+    EXPECT_EQ(QFileInfo(file).permissions(), ownerAlone);
+    EXPECT_EQ(QFileInfo(path(u"new"_s)).permissions(), ownerAlone | QFile::ExeOwner | QFile::ExeUser);
+    EXPECT_EQ(QDir(path(u"new/inner"_s)).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot).size(), 1);
+}
+
+TEST_F(FilesTests, saysWhyNothingWasRead)
+{
+    Files::write(path(u"file"_s), "four");
+    QFile::link(path(u"file"_s), path(u"link"_s));
+    ASSERT_EQ(mkfifo(path(u"pipe"_s).toUtf8().constData(), 0600), 0);
+
+    const auto errorOfReading = [this](const QString& name, qint64 maximumBytes) {
+        return errorOf<FileError>([&] { Files::read(path(name), maximumBytes); });
+    };
+    EXPECT_EQ(errorOfReading(u"link"_s, 4), std::nullopt);
+    EXPECT_EQ(errorOfReading(u"file"_s, 3), FileError::tooLarge);
+    EXPECT_EQ(errorOfReading(u"nothing"_s, 4), FileError::notFound);
+    EXPECT_EQ(errorOfReading(u"."_s, 4096), FileError::notRegularFile);
+    EXPECT_EQ(errorOfReading(u"pipe"_s, 4), FileError::notRegularFile);
+    EXPECT_GT(Files::read(u"/proc/self/status"_s, 1 << 20).size(), 100) << "a file that doesn't tell its size";
+}
+
+TEST_F(FilesTests, staysInsideAFolderOfOthers)
+{
+    Files::createFolder(path(u"folder/inner"_s));
+    Files::write(path(u"secret"_s), "secret");
+    Files::write(path(u"folder/inner/file"_s), "file");
+    QFile::link(path(u"secret"_s), path(u"folder/link"_s));
+    QFile::link(path(u"."_s), path(u"folder/out"_s));
+    QFile::link(path(u"folder"_s), path(u"linked folder"_s));
+
+    EXPECT_EQ(Files::readBelow(path(u"folder"_s), u"inner/file"_s, 4), "file");
+    EXPECT_EQ(Files::readBelow(path(u"linked folder"_s), u"inner/file"_s, 4), "file")
+        << "the folder itself is the user's";
+    for (const QString& name : {u"link"_s, u"out/secret"_s, u"../secret"_s, u"inner/../../secret"_s, u"inner"_s, u""_s,
+             path(u"secret"_s), u"inner/file\0x"_s})
+        EXPECT_TRUE(errorOf<FileError>([&] { Files::readBelow(path(u"folder"_s), name, 100); })) << name.toStdString();
+}
+
+// A full disk, played by a limit on the size of files.
+TEST_F(FilesTests, leavesTheOldContentsWhenItCannotWrite)
+{
+    const QString file = path(u"file"_s);
+    Files::write(file, "old");
+
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit small{1000, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &small);
+    const auto error = errorOf<FileError>([&] { Files::write(file, QByteArray(100'000, 'x')); });
+    setrlimit(RLIMIT_FSIZE, &before);
+
+    EXPECT_EQ(error, FileError::unwritable);
+    EXPECT_EQ(Files::read(file, 100), "old");
+    EXPECT_EQ(errorOf<FileError>([&] { Files::write(path(u"missing/file"_s), "x"); }), FileError::unwritable);
+    EXPECT_EQ(errorOf<FileError>([&] { Files::createFolder(path(u"file"_s)); }), FileError::unwritable);
+}

@@ -1,0 +1,29 @@
+#include <gtest/gtest.h>
+
+#include <QTemporaryDir>
+
+#ifdef QT_WIDGETS_LIB
+#include <QApplication>
+using TestApplication = QApplication;
+#else
+#include <QCoreApplication>
+using TestApplication = QCoreApplication;
+#endif
+
+// Every run has a home folder of its own, so that no test can touch the files of whoever runs it.
+int main(int argumentCount, char** arguments)
+{
+    testing::InitGoogleTest(&argumentCount, arguments);
+    const QTemporaryDir home;
+    qputenv("HOME", home.path().toUtf8());
+    for (const char* folder : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_STATE_HOME"})
+        qunsetenv(folder); // each defaults to a place below the home folder
+    // Scripts/desktop sets this on the desktop that it starts. Without one, windows stay in memory.
+    if (!qEnvironmentVariableIsSet("DRAVLIN_OWN_DESKTOP")) {
+        qputenv("QT_QPA_PLATFORM", "offscreen");
+        qputenv("XDG_RUNTIME_DIR", home.path().toUtf8());
+    }
+
+    const TestApplication application(argumentCount, arguments);
+    return RUN_ALL_TESTS();
+}

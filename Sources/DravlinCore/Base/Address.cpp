@@ -8,9 +8,9 @@ namespace {
 
 bool isWellFormed(const QString& text)
 {
-    // A backslash ends the host in a browser but not in RFC 3986. Marks that turn the writing direction mislead readers.
+    // A backslash ends the host in a browser but not in RFC 3986. Invisible marks mislead readers.
     static const QRegularExpression forbidden(
-        uR"([\s\p{Cc}\x{200E}\x{200F}\x{202A}-\x{202E}<>"\\]|%(?![0-9A-Fa-f]{2}))"_s,
+        uR"([\s\p{Cc}\x{061C}\x{200B}\x{200E}\x{200F}\x{202A}-\x{202E}\x{2066}-\x{2069}<>"\\]|%(?![0-9A-Fa-f]{2}))"_s,
         QRegularExpression::UseUnicodePropertiesOption);
     return text.isValidUtf16() && !text.contains(forbidden);
 }
@@ -79,6 +79,8 @@ QString AddressComponents::text() const
         if (port)
             text += u':' + QString::number(*port);
     }
+    if (host && !path.isEmpty() && !path.startsWith(u'/'))
+        text += u'/'; // else the path would go on with the host's name
     text += path;
     if (query)
         text += u'?' + *query;

@@ -26,27 +26,37 @@ enum class Kind { computation, longWait };
 class [[nodiscard]] Task {
 public:
     Task() = default;
-    explicit Task(std::stop_source stop) : m_stop(std::move(stop)) { }
+    explicit Task(std::shared_ptr<std::stop_source> interest) : m_interest(std::move(interest)) { }
     Task(Task&&) = default;
     Task& operator=(Task&& next)
     {
         cancel();
-        m_stop = std::move(next.m_stop);
+        m_interest = std::move(next.m_interest);
         return *this;
     }
     ~Task() { cancel(); }
 
-    void cancel() { m_stop.request_stop(); }
+    void cancel()
+    {
+        if (m_interest)
+            m_interest->request_stop();
+    }
 
-    // For work that must be done whatever comes next, such as saving.
-    void letFinish() { m_stop = std::stop_source(std::nostopstate); }
+    // For work that must be done whatever comes next, such as saving. The application waits for it before it ends.
+    void letFinish() { m_interest.reset(); }
 
 private:
-    std::stop_source m_stop{std::nostopstate};
+    std::shared_ptr<std::stop_source> m_interest;
 };
 
+namespace Detail {
+
+// Whatever interest is left when the application ends is cancelled.
+std::shared_ptr<std::stop_source> newInterest();
 void start(Kind kind, std::function<void()> work);
 void answerOnMainThread(std::function<void()> answer);
+
+}
 
 template <typename Work, typename Answer>
 Task run(QObject* asker, Kind kind, Work work, Answer answer)
@@ -57,19 +67,19 @@ Task run(QObject* asker, Kind kind, Work work, Answer answer)
         Answer answer;
         QPointer<QObject> asker; // looked at on the main thread alone
     };
-    const std::stop_source stop;
+    auto interest = Detail::newInterest();
     auto job =
         std::make_shared<Job>(std::packaged_task<Result(std::stop_token)>(std::move(work)), std::move(answer), asker);
-    start(kind, [job = std::move(job), stop = stop.get_token()]() mutable {
+    Detail::start(kind, [job = std::move(job), stop = interest->get_token()]() mutable {
         if (!stop.stop_requested())
             job->work(stop);
         // What the answer holds must end on the main thread, so the job moves there.
-        answerOnMainThread([job = std::move(job), stop] {
+        Detail::answerOnMainThread([job = std::move(job), stop] {
             if (job->asker && !stop.stop_requested())
                 job->answer(job->work.get_future());
         });
     });
-    return Task(stop);
+    return Task(std::move(interest));
 }
 
 }

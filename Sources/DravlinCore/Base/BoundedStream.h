@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <condition_variable>
 #include <cstddef>
 #include <deque>
@@ -13,7 +14,7 @@ class BoundedStream {
 public:
     enum class Sent { kept, droppedOldest, streamEnded };
 
-    explicit BoundedStream(std::size_t capacity) : m_capacity(capacity) { }
+    explicit BoundedStream(std::size_t capacity) : m_capacity(std::max<std::size_t>(capacity, 1)) { }
 
     Sent send(Entry entry)
     {

@@ -3,29 +3,58 @@
 #include "Base/Characters.h"
 #include "Base/PlainLatin.h"
 
+#include <unicode/unorm2.h>
+
+#include <algorithm>
+
 namespace {
+
+// QString::normalized has faults in some Indic scripts.
+QString normalized(const QString& text)
+{
+    UErrorCode status = U_ZERO_ERROR;
+    const UNormalizer2* form = unorm2_getNFCInstance(&status);
+    std::u16string composed(std::size_t(text.size()), u'\0');
+    const auto normalize = [&] {
+        const QStringView source = text;
+        const int32_t size = unorm2_normalize(
+            form, source.utf16(), int32_t(source.size()), composed.data(), int32_t(composed.size()), &status);
+        composed.resize(std::size_t(size));
+    };
+    normalize();
+    if (status == U_BUFFER_OVERFLOW_ERROR) { // now it has the size that is needed
+        status = U_ZERO_ERROR;
+        normalize();
+    }
+    return U_SUCCESS(status) ? QString::fromStdU16String(composed) : text;
+}
 
 bool containsComposed(QStringView text, QStringView part)
 {
+    // A single look is quick for most texts, but may have to go back over a long row of flags. So there is only one.
+    QList<qsizetype> boundaries;
+    const auto isBoundary = [&](qsizetype offset) {
+        return boundaries.isEmpty() ? Characters::isBoundary(text, offset)
+                                    : std::binary_search(boundaries.begin(), boundaries.end(), offset);
+    };
     for (qsizetype start = 0; (start = text.indexOf(part, start)) >= 0; ++start) {
-        if (Characters::isBoundary(text, start) && Characters::isBoundary(text, start + part.size()))
+        if (isBoundary(start) && isBoundary(start + part.size()))
             return true;
+        if (boundaries.isEmpty())
+            boundaries = Characters::boundaries(text);
     }
     return false;
 }
 
 }
 
-QString CanonicalText::composed(const QString& text)
-{
-    return isPlainLatin(text) ? text : text.normalized(QString::NormalizationForm_C);
-}
+QString CanonicalText::composed(const QString& text) { return isPlainLatin(text) ? text : normalized(text); }
 
 QString CanonicalText::lowerCased(const QString& text)
 {
     const QString lowered = text.toLower();
     // A letter may compose only in its lower case, as H with a line below does.
-    return isPlainLatin(lowered) ? lowered : lowered.normalized(QString::NormalizationForm_C);
+    return composed(lowered);
 }
 
 bool CanonicalText::equal(const QString& left, const QString& right)

@@ -60,12 +60,9 @@ QString Characters::withoutFirst(const QString& text, qsizetype count) { return 
 QStringList Characters::split(const QString& text)
 {
     QStringList characters;
-    CharacterBreaks breaks(text);
-    qsizetype start = 0;
-    while (const auto end = breaks.next()) {
-        characters.append(text.sliced(start, *end - start));
-        start = *end;
-    }
+    const QList<qsizetype> ends = boundaries(text);
+    for (qsizetype index = 1; index < ends.size(); ++index)
+        characters.append(text.sliced(ends[index - 1], ends[index] - ends[index - 1]));
     return characters;
 }
 
@@ -95,6 +92,15 @@ qsizetype Characters::position(QStringView text, qsizetype offset)
     for (auto end = breaks.next(); end && *end <= offset; end = breaks.next())
         ++position;
     return position;
+}
+
+QList<qsizetype> Characters::boundaries(QStringView text)
+{
+    QList<qsizetype> boundaries = {0};
+    CharacterBreaks breaks(text);
+    while (const auto end = breaks.next())
+        boundaries.append(*end);
+    return boundaries;
 }
 
 bool Characters::isBoundary(QStringView text, qsizetype offset)

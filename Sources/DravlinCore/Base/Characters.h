@@ -17,7 +17,8 @@ QStringList split(const QString& text);
 qsizetype offset(QStringView text, qsizetype position);
 qsizetype position(QStringView text, qsizetype offset);
 
-// Whether a character begins or the text ends at this offset.
+// Where characters begin and end: ascending offsets from 0 to the text's size.
+QList<qsizetype> boundaries(QStringView text);
 bool isBoundary(QStringView text, qsizetype offset);
 
 }

@@ -22,13 +22,12 @@ double secondsFromDate(Date date) { return duration<double>(date.time_since_epoc
 
 QString ISO8601::text(Date date)
 {
+    if (date < sys_days(year(0) / 1 / 1) || date >= sys_days(year(10'000) / 1 / 1))
+        throw Error(DateError::outOfRange, {secondsFromDate(date)});
     const auto day = floor<days>(date);
     const year_month_day calendar(day);
     const hh_mm_ss time(floor<seconds>(date - day));
-    const int year = int(calendar.year());
-    if (year < 0 || year > 9999)
-        throw Error(DateError::yearOutOfRange, {year});
-    return QString::asprintf("%04d-%02u-%02uT%02d:%02d:%02dZ", year, unsigned(calendar.month()),
+    return QString::asprintf("%04d-%02u-%02uT%02d:%02d:%02dZ", int(calendar.year()), unsigned(calendar.month()),
         unsigned(calendar.day()), int(time.hours().count()), int(time.minutes().count()), int(time.seconds().count()));
 }
 

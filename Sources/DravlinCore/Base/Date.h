@@ -13,12 +13,12 @@ using Date = std::chrono::sys_time<std::chrono::microseconds>;
 std::optional<Date> dateFromSeconds(double seconds);
 double secondsFromDate(Date date);
 
-enum class DateError { yearOutOfRange };
+enum class DateError { outOfRange };
 
 // Dates as the documents hold them: "2025-01-31T09:30:00Z". UTC, whole seconds, cut and not rounded.
 namespace ISO8601 {
 
-// Throws yearOutOfRange outside the years 0 to 9999, which no reader would take back.
+// Throws outOfRange outside the years 0 to 9999, which no reader would take back.
 QString text(Date date);
 
 // Takes exactly the form that text() writes.

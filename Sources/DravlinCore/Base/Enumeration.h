@@ -31,9 +31,21 @@ constexpr int caseCount()
         return caseCount<Enumeration, Count + 1>();
 }
 
+// How many values behind the last case are looked at to notice a gap.
+inline constexpr int gapSearched = 8;
+
+template <typename Enumeration, int Count, int... Ahead>
+constexpr bool isGapless(std::integer_sequence<int, Ahead...>)
+{
+    return (spelling<Enumeration(Count + 1 + Ahead)>().empty() && ...);
+}
+
 template <typename Enumeration, int... Values>
 constexpr std::array<QLatin1StringView, sizeof...(Values)> spellings(std::integer_sequence<int, Values...>)
 {
+    constexpr int count = sizeof...(Values);
+    static_assert(count > 0 && isGapless<Enumeration, count>(std::make_integer_sequence<int, gapSearched>()),
+        "The cases must count up from 0");
     return {QLatin1StringView(
         spelling<Enumeration(Values)>().data(), qsizetype(spelling<Enumeration(Values)>().size()))...};
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/Enumeration.h"
+#include "Base/Numbers.h"
 
 #include <QByteArray>
 
@@ -16,8 +17,8 @@ struct ErrorDetail {
     QLatin1StringView label;
     std::variant<qint64, double, QString> value;
 
-    ErrorDetail(std::integral auto number) : value(qint64(number)) { }
-    ErrorDetail(double number) : value(number) { }
+    ErrorDetail(WholeNumber auto number) : value(qint64(number)) { }
+    ErrorDetail(std::same_as<double> auto number) : value(number) { }
     ErrorDetail(const QString& text) : value(text) { }
     ErrorDetail(QLatin1StringView name, ErrorDetail unnamed) : label(name), value(std::move(unnamed.value)) { }
 

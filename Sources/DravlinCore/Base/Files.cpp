@@ -39,11 +39,17 @@ private:
 // Without O_NONBLOCK, opening a pipe would wait for somebody to write into it.
 constexpr int forReading = O_RDONLY | O_CLOEXEC | O_NONBLOCK;
 
+// The system would take a name that holds a NUL for a shorter one.
+QByteArray systemName(const QString& name, FileError otherwise)
+{
+    if (name.contains(QChar::Null))
+        throw Error(otherwise, {name});
+    return QFile::encodeName(name);
+}
+
 Descriptor open(int folder, const QString& name, int flags, const QString& path)
 {
-    if (name.contains(QChar::Null)) // the system would see a shorter name
-        throw Error(FileError::notFound, {path});
-    Descriptor opened(::openat(folder, QFile::encodeName(name).constData(), flags));
+    Descriptor opened(::openat(folder, systemName(name, FileError::notFound).constData(), flags));
     if (opened.get() < 0) {
         switch (errno) {
         case ENOENT:
@@ -84,7 +90,7 @@ QByteArray readAll(const Descriptor& file, qint64 maximumBytes, const QString& p
         if (size > maximumBytes)
             throw Error(FileError::tooLarge, {path});
         if (size == contents.size())
-            contents.resize(std::min<qsizetype>(2 * size, maximumBytes + 1));
+            contents.resize(std::min<qsizetype>(2 * size, maximumBytes) + 1);
     }
     contents.truncate(size);
     return contents;
@@ -113,7 +119,7 @@ QByteArray Files::readBelow(const QString& folder, const QString& relativePath, 
 
 void Files::write(const QString& path, const QByteArray& contents)
 {
-    QSaveFile file(path);
+    QSaveFile file(QFile::decodeName(systemName(path, FileError::unwritable)));
     const bool isWritten = file.open(QIODevice::WriteOnly) && file.setPermissions(QFile::ReadOwner | QFile::WriteOwner)
         && file.write(contents) == contents.size();
     if (!isWritten || !file.commit())
@@ -122,12 +128,12 @@ void Files::write(const QString& path, const QByteArray& contents)
 
 void Files::createFolder(const QString& path)
 {
-    const QString folder = QDir::cleanPath(path);
-    if (QDir(folder).exists())
+    const QByteArray name = systemName(path, FileError::unwritable);
+    if (QDir(path).exists())
         return;
-    if (const QString parent = QFileInfo(folder).path(); parent != folder)
+    if (const QString parent = QFileInfo(path).path(); parent != path)
         createFolder(parent);
-    const bool isMade = ::mkdir(QFile::encodeName(folder).constData(), S_IRWXU) == 0;
-    if (!isMade && !QDir(folder).exists()) // it may have been made meanwhile
+    const bool isMade = ::mkdir(name.constData(), S_IRWXU) == 0;
+    if (!isMade && !QDir(path).exists()) // it may have been made meanwhile
         throw Error(FileError::unwritable, {path});
 }

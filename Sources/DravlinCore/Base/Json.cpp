@@ -2,6 +2,8 @@
 
 #include "Base/Numbers.h"
 
+#include <QStringDecoder>
+
 #include <rapidjson/memorystream.h>
 #include <rapidjson/reader.h>
 
@@ -22,7 +24,11 @@ public:
     {
         return add({Json::Number::fromText(QByteArray(text, length))});
     }
-    bool String(const char* text, rapidjson::SizeType length, bool) { return add({QString::fromUtf8(text, length)}); }
+    bool String(const char* text, rapidjson::SizeType length, bool)
+    {
+        const auto string = decoded(text, length);
+        return string && add({*string});
+    }
 
     bool StartArray() { return open({Json::Array()}); }
     bool EndArray(rapidjson::SizeType) { return close(); }
@@ -30,8 +36,9 @@ public:
     bool EndObject(rapidjson::SizeType) { return close(); }
     bool Key(const char* text, rapidjson::SizeType length, bool)
     {
-        m_open.back().key = QString::fromUtf8(text, length);
-        return true;
+        const auto key = decoded(text, length);
+        m_open.back().key = key.value_or(QString());
+        return key.has_value();
     }
 
     // Numbers arrive as text only.
@@ -46,6 +53,15 @@ private:
         Json::Value value;
         QString key; // of the member that comes next
     };
+
+    // The reader lets an escaped half of a surrogate pair pass. QString::fromUtf8 would repair it, and drop a U+FEFF.
+    static std::optional<QString> decoded(const char* text, rapidjson::SizeType length)
+    {
+        QStringDecoder decode(
+            QStringDecoder::Utf8, QStringDecoder::Flag::Stateless | QStringDecoder::Flag::ConvertInitialBom);
+        const QString string = decode(QByteArrayView(text, length));
+        return decode.hasError() ? std::nullopt : std::optional(string);
+    }
 
     bool open(Json::Value container)
     {
@@ -200,7 +216,7 @@ Json::Value Json::parse(const QByteArray& document)
         throw *builder.refusal;
     // The reader takes a NUL byte for the end.
     if (result.IsError() || stream.Tell() != std::size_t(document.size()))
-        throw Error(JsonError::malformed, {result.IsError() ? result.Offset() : stream.Tell()});
+        throw Error(JsonError::malformed, {qint64(result.IsError() ? result.Offset() : stream.Tell())});
     return builder.takeRoot();
 }
 

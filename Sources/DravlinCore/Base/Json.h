@@ -2,6 +2,7 @@
 
 #include "Base/Date.h"
 #include "Base/Error.h"
+#include "Base/Numbers.h"
 
 #include <QByteArray>
 #include <QList>
@@ -33,7 +34,7 @@ inline constexpr int maximumDepth = 512;
 // A number keeps its digits, so that none is lost between reading and writing.
 class Number {
 public:
-    explicit Number(std::integral auto number) : m_text(QByteArray::number(number)) { }
+    explicit Number(WholeNumber auto number) : m_text(QByteArray::number(number)) { }
     explicit Number(double number); // throws numberNotFinite
     static Number fromText(const QByteArray& text);
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Base/Json.h"
-#include "Base/Numbers.h"
 
 // How values of our own types stand in JSON. A record lists its fields once, for reading and writing alike:
 //
@@ -24,6 +23,7 @@
 // `static Type fromJson(const Json::Value&)`.
 namespace Json {
 
+// Null counts as missing.
 enum class IfMissing { fail, keepDefault };
 
 template <typename Record, typename Member>
@@ -46,7 +46,7 @@ inline constexpr bool isOptional<std::optional<Type>> = true;
 template <typename Type>
 concept Plain = std::same_as<Type, bool> || std::same_as<Type, QString>;
 template <typename Type>
-concept Numeric = (std::integral<Type> || std::floating_point<Type>)&&!std::same_as<Type, bool>;
+concept Numeric = WholeNumber<Type> || std::same_as<Type, double>;
 template <typename Type>
 concept Enumerated = std::is_enum_v<Type>;
 template <typename Type>
@@ -196,8 +196,12 @@ private:
         const auto found = object.constFind(key);
         const bool isMissing = found == object.constEnd();
         if (isMissing || found->isNull()) {
-            if (isOptional<Member> || field.ifMissing == IfMissing::keepDefault)
+            if (field.ifMissing == IfMissing::keepDefault)
                 return;
+            if constexpr (isOptional<Member>) {
+                record.*field.member = std::nullopt;
+                return;
+            }
             throw Error(isMissing ? JsonError::missingKey : JsonError::wrongType, {key});
         }
         try {

@@ -5,8 +5,10 @@
 #include <unicode/ucol.h>
 #include <unicode/uset.h>
 
+#include <algorithm>
 #include <array>
 #include <memory>
+#include <numeric>
 
 namespace {
 
@@ -74,13 +76,13 @@ private:
     bool hasLetterPairs() const
     {
         UErrorCode status = U_ZERO_ERROR;
-        const std::unique_ptr<USet, decltype(&uset_close)> contractions(uset_openEmpty(), uset_close);
-        ucol_getContractionsAndExpansions(m_collator.get(), contractions.get(), nullptr, false, &status);
-        for (int32_t item = 0; item < uset_getItemCount(contractions.get()); ++item) {
+        const std::unique_ptr<USet, decltype(&uset_close)> special(
+            ucol_getTailoredSet(m_collator.get(), &status), uset_close);
+        for (int32_t item = 0; item < uset_getItemCount(special.get()); ++item) {
             std::array<char16_t, 32> letters{};
             UChar32 start, end;
             const int32_t length =
-                uset_getItem(contractions.get(), item, &start, &end, letters.data(), int32_t(letters.size()), &status);
+                uset_getItem(special.get(), item, &start, &end, letters.data(), int32_t(letters.size()), &status);
             if (length >= 2 && letters[0] < endOfASCII)
                 return true;
         }
@@ -90,23 +92,34 @@ private:
     void rankASCII()
     {
         std::array<char16_t, endOfASCII> sorted;
-        for (char16_t unit = 0; unit < endOfASCII; ++unit)
-            sorted[unit] = unit;
+        std::iota(sorted.begin(), sorted.end(), u'\0');
         const auto order = [this](const char16_t& left, const char16_t& right) {
             return compareFully(QStringView(&left, 1), QStringView(&right, 1));
         };
-        std::stable_sort(
-            sorted.begin(), sorted.end(), [&](char16_t left, char16_t right) { return order(left, right) < 0; });
+        const auto isBefore = [&](const char16_t& left, const char16_t& right) { return order(left, right) < 0; };
+        std::stable_sort(sorted.begin(), sorted.end(), isBefore);
 
-        quint8 rank = 0; // stays 0 for what the collation ignores
-        const char16_t* previous = nullptr;
-        for (const char16_t& unit : sorted) {
-            const bool counts = compareFully(QStringView(&unit, 1), QStringView()) > 0;
-            if (counts && (!previous || order(*previous, unit) < 0))
+        // What the collation ignores comes first, and has no rank.
+        const auto ranked = std::find_if(sorted.begin(), sorted.end(),
+            [this](const char16_t& unit) { return compareFully(QStringView(&unit, 1), QStringView()) > 0; });
+        quint8 rank = 1;
+        for (auto unit = ranked; unit != sorted.end(); ++unit) {
+            if (unit != ranked && isBefore(unit[-1], *unit))
                 ++rank;
-            m_ranks[unit] = rank;
-            previous = counts ? &unit : nullptr;
+            m_ranks[*unit] = rank;
         }
+
+        // In Frisian "y" differs from "i" only as an accented letter does, so letters further on can outweigh it.
+        UErrorCode status = U_ZERO_ERROR;
+        ucol_setAttribute(m_collator.get(), UCOL_STRENGTH, UCOL_PRIMARY, &status);
+        const bool hasVariants = std::adjacent_find(ranked, sorted.end(),
+                                     [&](const char16_t& left, const char16_t& right) {
+                                         return m_ranks[left] != m_ranks[right] && order(left, right) == 0;
+                                     })
+            != sorted.end();
+        ucol_setAttribute(m_collator.get(), UCOL_STRENGTH, UCOL_SECONDARY, &status);
+        if (hasVariants || U_FAILURE(status))
+            m_ranks = {};
     }
 
     quint8 rank(QStringView text, qsizetype index) const

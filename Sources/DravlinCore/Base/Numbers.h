@@ -3,7 +3,15 @@
 #include <QByteArray>
 
 #include <charconv>
+#include <concepts>
+#include <limits>
 #include <optional>
+
+// What a qint64 can hold, and no character or truth value.
+template <typename Type>
+concept WholeNumber =
+    std::integral<Type> && !std::same_as<Type,
+        bool> && !std::same_as<Type, char> && !std::same_as<Type, char16_t> && std::numeric_limits<Type>::digits < 64;
 
 // Numbers as text, the same whatever the process's locale.
 namespace Numbers {

@@ -30,6 +30,13 @@ TEST(AddressTests, answersForItsComponentsAndKeepsItsText)
     }
 }
 
+TEST(AddressTests, keepsThePathApartFromTheHost)
+{
+    AddressComponents components = Address::parse(u"https://example.org"_s)->components();
+    components.path = u".bad.example/"_s;
+    EXPECT_EQ(components.text(), u"https://example.org/.bad.example/"_s);
+}
+
 TEST(AddressTests, refusesWhatProgramsReadDifferently)
 {
     const QString refused[] = {u""_s, u"two words"_s, u"https://example.org/\n"_s,

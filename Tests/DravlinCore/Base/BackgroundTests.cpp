@@ -94,6 +94,47 @@ TEST(BackgroundTests, answersNobodyWhoLostInterest)
     }
 }
 
+// Pixmaps, timers and widgets must not end on another thread.
+TEST(BackgroundTests, endsWhatAnAnswerHoldsOnTheMainThread)
+{
+    struct Held {
+        std::atomic<int>& strayCount;
+        ~Held() { strayCount += QThread::currentThread() != QCoreApplication::instance()->thread(); }
+    };
+    QObject asker;
+    std::atomic<int> strayCount = 0;
+    for (int round = 0; round < 5000; ++round) { // the worker is still busy with its side of the answer now and then
+        bool isAnswered = false;
+        const auto task = Background::run(
+            &asker, Background::Kind::computation, [](std::stop_token) {},
+            [&, held = std::make_shared<Held>(strayCount)](std::future<void>) { isAnswered = true; });
+        while (!isAnswered)
+            QCoreApplication::processEvents();
+    }
+    EXPECT_EQ(strayCount, 0);
+}
+
+// Somebody may still hold a task when the application ends, and work may start more work.
+TEST(BackgroundTests, letsTheApplicationEnd)
+{
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto endApplication = [] {
+        auto* asker = new QObject;
+        const auto untilStopped = [asker](std::stop_token stop) {
+            while (!stop.stop_requested())
+                QThread::msleep(1);
+            Background::run(
+                asker, Background::Kind::computation, [](std::stop_token) { QThread::msleep(5); },
+                [](std::future<void>) {})
+                .letFinish();
+        };
+        const auto held = Background::run(asker, Background::Kind::longWait, untilStopped, [](std::future<void>) {});
+        QCoreApplication::instance()->~QCoreApplication();
+        std::_Exit(0);
+    };
+    EXPECT_EXIT(endApplication(), testing::ExitedWithCode(0), "");
+}
+
 TEST(BackgroundTests, finishesWhatMustBeDone)
 {
     QObject asker;

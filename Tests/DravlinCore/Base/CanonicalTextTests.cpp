@@ -23,6 +23,7 @@ TEST(CanonicalTextTests, findsWholeCharactersInAnySpelling)
         {u"a\r\nb"_s, u"\n"_s, false, false},
         {u"a\r\nb"_s, u"a\r"_s, false, false},
         {u"👩‍👩‍👧"_s, u"👩"_s, false, false},
+        {u"👨\u200D"_s.repeated(40'000), u"👨"_s, false, false}, // a long row of one character
         {u"Größe"_s, u"grö"_s, false, false},
     };
     for (const auto& [text, part, contains, startsWith] : cases) {
@@ -31,6 +32,7 @@ TEST(CanonicalTextTests, findsWholeCharactersInAnySpelling)
             << text.toStdString() << " / " << part.toStdString();
     }
     EXPECT_TRUE(CanonicalText::equal(u"Å"_s, u"A\u030A"_s));
+    EXPECT_TRUE(CanonicalText::equal(u"\U00011131\U00011127é"_s, u"\U0001112Eé"_s)); // Chakma
     EXPECT_FALSE(CanonicalText::equal(u"Å"_s, u"A"_s));
 }
 

@@ -20,7 +20,9 @@ TEST(DateTests, standsInDocumentsCutToWholeSeconds)
         EXPECT_EQ(ISO8601::text(*dateFromSeconds(seconds)), text);
         EXPECT_EQ(secondsFromDate(*ISO8601::date(text)), std::floor(seconds));
     }
-    EXPECT_EQ(errorOf<DateError>([] { ISO8601::text(*dateFromSeconds(253'402'300'800)); }), DateError::yearOutOfRange);
+    for (const double seconds : {253'402'300'800.0, 2.07e12, -62'167'219'201.0, -9e12})
+        EXPECT_EQ(errorOf<DateError>([=] { ISO8601::text(*dateFromSeconds(seconds)); }), DateError::outOfRange)
+            << seconds;
 }
 
 TEST(DateTests, readsItsOwnFormAlone)

@@ -86,5 +86,6 @@ TEST_F(FilesTests, leavesTheOldContentsWhenItCannotWrite)
     EXPECT_EQ(error, FileError::unwritable);
     EXPECT_EQ(Files::read(file, 100), "old");
     EXPECT_EQ(errorOf<FileError>([&] { Files::write(path(u"missing/file"_s), "x"); }), FileError::unwritable);
+    EXPECT_EQ(errorOf<FileError>([&] { Files::write(path(u"cut\0off"_s), "x"); }), FileError::unwritable);
     EXPECT_EQ(errorOf<FileError>([&] { Files::createFolder(path(u"file"_s)); }), FileError::unwritable);
 }

@@ -19,7 +19,7 @@ struct Place {
 
 struct Note {
     QString title;
-    std::optional<QString> hotkey;
+    std::optional<QString> hotkey = u"F1"_s;
     QList<Place> places;
     QMap<QString, bool> flags;
     qint64 version = 0;
@@ -48,7 +48,7 @@ TEST(JsonTests, writesARecordTheSameEachTime)
     const auto note = Json::decode<Note>(noteDocument);
     EXPECT_EQ(note.version, 9007199254740993);
     EXPECT_EQ(note.places, QList<Place>({{0.8}, {1}}));
-    EXPECT_FALSE(note.hotkey);
+    EXPECT_FALSE(note.hotkey) << "what was stored as absent comes back absent";
     EXPECT_EQ(Json::encode(note), noteDocument);
 }
 
@@ -97,8 +97,8 @@ TEST(JsonTests, failsWhereADocumentIsNotWhatItShouldBe)
 TEST(JsonTests, refusesMalformedText)
 {
     const QByteArray refused[] = {"", " ", "{", "[1,]", "{\"a\":1,}", "01", "+1", ".5", "1.", "NaN", "nope", "'a'",
-        "[1] 2", "\"\t\"", "\"\\x\"", "\"\\ud800\"", "\"\xC3\"", "\"\xED\xA0\x80\"", "\xEF\xBB\xBF{}",
-        QByteArray("[1]\0", 4), QByteArray("[1]\0x", 5), "/* */ 1", "1E400"};
+        "[1] 2", "\"\t\"", "\"\\x\"", "\"\\ud800\"", "\"\\udc00\"", "{\"\\udc00\":1}", "\"\xC3\"", "\"\xED\xA0\x80\"",
+        "\xEF\xBB\xBF{}", QByteArray("[1]\0", 4), QByteArray("[1]\0x", 5), "/* */ 1", "1E400"};
     for (const QByteArray& document : refused)
         EXPECT_EQ(errorOf<JsonError>([&] { Json::parse(document); }), JsonError::malformed) << document.toStdString();
 
@@ -111,6 +111,9 @@ TEST(JsonTests, refusesMalformedText)
 
 TEST(JsonTests, keepsEveryNumberAndText)
 {
+    const QString marked = u"\uFEFFbyte order mark"_s;
+    EXPECT_EQ(Json::decode<QString>(Json::encode(marked)), marked);
+
     // as read, and as written again
     const std::pair<QByteArray, QByteArray> cases[] = {
         {"123456789012345678901234567890", "123456789012345678901234567890"},

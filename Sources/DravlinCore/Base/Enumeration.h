@@ -3,6 +3,7 @@
 #include <QLatin1StringView>
 #include <QString>
 
+#include <algorithm>
 #include <array>
 #include <optional>
 #include <string_view>

@@ -15,8 +15,9 @@ int main(int argumentCount, char** arguments)
     QApplication application(argumentCount, arguments);
     application.setApplicationName(u"Dravlin"_s);
     application.setDesktopFileName(u"com.quenzel.dravlin"_s);
+    const ColorScheme scheme = schemeOf(application.palette()); // before our style brings its own colours
     application.setStyle(u"Fusion"_s);
-    application.setPalette(dravlinPalette(schemeOf(application.palette())));
+    application.setPalette(dravlinPalette(scheme));
     QFont font = application.font();
     font.setFamilies({u"Inter"_s, font.family()});
     application.setFont(font);

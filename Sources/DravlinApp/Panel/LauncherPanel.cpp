@@ -5,6 +5,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QPainter>
+#include <QScreen>
 #include <QVBoxLayout>
 
 using namespace Qt::StringLiterals;
@@ -63,6 +64,7 @@ LauncherPanel::LauncherPanel() : m_searchField(new QLineEdit)
 
 void LauncherPanel::showEvent(QShowEvent* event)
 {
+    move(screen()->availableGeometry().center() - rect().center());
     m_searchField->setFocus();
     QWidget::showEvent(event);
 }

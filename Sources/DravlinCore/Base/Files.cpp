@@ -39,17 +39,14 @@ private:
 // Without O_NONBLOCK, opening a pipe would wait for somebody to write into it.
 constexpr int forReading = O_RDONLY | O_CLOEXEC | O_NONBLOCK;
 
-// The system would take a name that holds a NUL for a shorter one.
-QByteArray systemName(const QString& name, FileError otherwise)
-{
-    if (name.contains(QChar::Null))
-        throw Error(otherwise, {name});
-    return QFile::encodeName(name);
-}
+// The system would take a path that holds a NUL for a shorter one.
+bool isCutShort(const QString& path) { return path.contains(QChar::Null); }
 
 Descriptor open(int folder, const QString& name, int flags, const QString& path)
 {
-    Descriptor opened(::openat(folder, systemName(name, FileError::notFound).constData(), flags));
+    if (isCutShort(name))
+        throw Error(FileError::notFound, {path});
+    Descriptor opened(::openat(folder, QFile::encodeName(name).constData(), flags));
     if (opened.get() < 0) {
         switch (errno) {
         case ENOENT:
@@ -119,21 +116,22 @@ QByteArray Files::readBelow(const QString& folder, const QString& relativePath, 
 
 void Files::write(const QString& path, const QByteArray& contents)
 {
-    QSaveFile file(QFile::decodeName(systemName(path, FileError::unwritable)));
-    const bool isWritten = file.open(QIODevice::WriteOnly) && file.setPermissions(QFile::ReadOwner | QFile::WriteOwner)
-        && file.write(contents) == contents.size();
+    QSaveFile file(path);
+    const bool isWritten = !isCutShort(path) && file.open(QIODevice::WriteOnly)
+        && file.setPermissions(QFile::ReadOwner | QFile::WriteOwner) && file.write(contents) == contents.size();
     if (!isWritten || !file.commit())
         throw Error(FileError::unwritable, {path});
 }
 
 void Files::createFolder(const QString& path)
 {
-    const QByteArray name = systemName(path, FileError::unwritable);
+    if (isCutShort(path))
+        throw Error(FileError::unwritable, {path});
     if (QDir(path).exists())
         return;
     if (const QString parent = QFileInfo(path).path(); parent != path)
         createFolder(parent);
-    const bool isMade = ::mkdir(name.constData(), S_IRWXU) == 0;
+    const bool isMade = ::mkdir(QFile::encodeName(path).constData(), S_IRWXU) == 0;
     if (!isMade && !QDir(path).exists()) // it may have been made meanwhile
         throw Error(FileError::unwritable, {path});
 }

@@ -7,11 +7,12 @@
 #include <limits>
 #include <optional>
 
-// What a qint64 can hold, and no character or truth value.
 template <typename Type>
-concept WholeNumber =
-    std::integral<Type> && !std::same_as<Type,
-        bool> && !std::same_as<Type, char> && !std::same_as<Type, char16_t> && std::numeric_limits<Type>::digits < 64;
+concept TruthOrCharacter = std::same_as<Type, bool> || std::same_as<Type, char> || std::same_as<Type, char16_t>;
+
+// An integer that a qint64 can hold.
+template <typename Type>
+concept WholeNumber = (std::integral<Type> && std::numeric_limits<Type>::digits < 64 && !TruthOrCharacter<Type>);
 
 // Numbers as text, the same whatever the process's locale.
 namespace Numbers {

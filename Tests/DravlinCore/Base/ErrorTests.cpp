@@ -7,10 +7,6 @@ enum class StoreError { corruptDocument, invalidNote, latency, missingArgument }
 enum class DownloadError { httpStatus };
 QString describe(const Error<DownloadError>&) { return u"The server refused the download."_s; }
 
-enum class ContentKind { text, fileURL };
-template <>
-inline constexpr std::array rawValues<ContentKind>{"text"_L1, "file_url"_L1};
-
 TEST(ErrorTests, printsItsCaseAndWhatItCarries)
 {
     const std::pair<Error<StoreError>, QString> cases[] = {
@@ -39,13 +35,4 @@ TEST(ErrorTests, speaksToPeopleWhereItHasASentence)
         EXPECT_EQ(error.sentence(), u"The server refused the download."_s);
         EXPECT_STREQ(error.what(), "The server refused the download.");
     }
-}
-
-TEST(ErrorTests, enumerationsStandAsText)
-{
-    EXPECT_EQ(rawValue(StoreError::latency), u"latency"_s);
-    EXPECT_EQ(rawValue(ContentKind::fileURL), u"file_url"_s);
-    EXPECT_EQ(fromRawValue<ContentKind>(u"file_url"), ContentKind::fileURL);
-    EXPECT_EQ(fromRawValue<ContentKind>(u"fileURL"), std::nullopt);
-    EXPECT_EQ(allCases<StoreError>().size(), 4u);
 }

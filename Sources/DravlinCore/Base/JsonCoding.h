@@ -2,6 +2,8 @@
 
 #include "Base/Json.h"
 
+#include <set>
+
 // How values of our own types stand in JSON. A record lists its fields once, for reading and writing alike:
 //
 //     struct Quicklink {
@@ -145,6 +147,17 @@ struct Coding<QList<Item>> {
             array.append(Json::write(item));
         return {array};
     }
+};
+
+// Order carries no meaning when reading, and repeated values count once.
+template <typename Item>
+struct Coding<std::set<Item>> {
+    static std::set<Item> read(const Value& value)
+    {
+        const QList<Item> items = Json::read<QList<Item>>(value);
+        return std::set<Item>(items.begin(), items.end());
+    }
+    static Value write(const std::set<Item>& items) { return Json::write(QList<Item>(items.begin(), items.end())); }
 };
 
 template <typename Item>

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "Base/Address.h"
+
+#include <QByteArray>
+#include <QList>
+#include <QString>
+
+#include <variant>
+
+// What goes back onto the clipboard for a stored item. It holds all bytes, read and verified, so whoever writes it
+// needs neither the database nor the files.
+
+struct ClipboardCopyBackBinaryRepresentation {
+    QString typeIdentifier; // "public.png"
+    QByteArray data;
+
+    bool operator==(const ClipboardCopyBackBinaryRepresentation&) const = default;
+};
+
+struct ClipboardCopyBackText {
+    QString text;
+    QList<ClipboardCopyBackBinaryRepresentation> richText;
+
+    bool operator==(const ClipboardCopyBackText&) const = default;
+};
+struct ClipboardCopyBackURL {
+    Address url;
+
+    bool operator==(const ClipboardCopyBackURL&) const = default;
+};
+struct ClipboardCopyBackFileURL {
+    Address url;
+
+    bool operator==(const ClipboardCopyBackFileURL&) const = default;
+};
+struct ClipboardCopyBackImage {
+    ClipboardCopyBackBinaryRepresentation image;
+
+    bool operator==(const ClipboardCopyBackImage&) const = default;
+};
+struct ClipboardCopyBackColorHex {
+    QString text;
+
+    bool operator==(const ClipboardCopyBackColorHex&) const = default;
+};
+struct ClipboardCopyBackRichText {
+    QList<ClipboardCopyBackBinaryRepresentation> representations;
+
+    bool operator==(const ClipboardCopyBackRichText&) const = default;
+};
+
+using ClipboardCopyBackContent = std::variant<ClipboardCopyBackText, ClipboardCopyBackURL, ClipboardCopyBackFileURL,
+    ClipboardCopyBackImage, ClipboardCopyBackColorHex, ClipboardCopyBackRichText>;
+
+struct ClipboardCopyBackPayload {
+    QString itemID;
+    ClipboardCopyBackContent content;
+
+    bool operator==(const ClipboardCopyBackPayload&) const = default;
+};

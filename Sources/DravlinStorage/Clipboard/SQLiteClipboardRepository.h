@@ -1,0 +1,102 @@
+#pragma once
+
+#include "Clipboard/ClipboardDeleteCriteria.h"
+#include "Clipboard/ClipboardRetentionPolicy.h"
+#include "Clipboard/ClipboardSearchQuery.h"
+#include "Clipboard/ClipboardStorageHealth.h"
+#include "Clipboard/ClipboardStorageResults.h"
+#include "Clipboard/StoredAttachment.h"
+
+#include <QSet>
+
+#include <memory>
+
+class DatabasePool;
+
+struct PendingStoredAttachment {
+    StoredAttachmentRole role;
+    AttachmentDescriptor descriptor;
+};
+
+// A new row of the history. It starts unused, unpinned and no favourite; an image waits for its text to be recognised.
+struct PendingStoredItem {
+    QString id;
+    StoredClipboardContentKind contentKind;
+    std::optional<QString> normalizedText;
+    std::optional<QString> sourceBundleID;
+    std::optional<QString> sourceDisplayName;
+    QString contentHash;
+    QString fingerprintVersion;
+    Date createdAt;
+    Date lastCapturedAt;
+    qint64 captureCount = 1;
+    qint64 byteSize = 0;
+    std::optional<QString> utType;
+    QString metadataJSON;
+    QList<PendingStoredAttachment> attachments;
+};
+
+// What is stored already was copied again.
+struct DuplicateTouch {
+    QString itemID;
+    qint64 additionalCaptureCount = 1;
+    Date lastCapturedAt; // an earlier one than the stored changes nothing
+};
+
+struct RepositoryHistoryDeleteResult {
+    qint64 deletedItemCount = 0;
+    QList<StoredAttachmentRecord> attachmentsToRemove; // no item shows them any more; sorted by path
+
+    bool operator==(const RepositoryHistoryDeleteResult&) const = default;
+};
+
+// The database of the clipboard history. Every call is one transaction, may come from any thread and throws
+// DatabaseError when SQLite refuses. Reading never waits for writing, nor writing for reading, in this process or in
+// another one that has the same file open.
+class SQLiteClipboardRepository {
+public:
+    static constexpr qint64 schemaVersion = 10;
+
+    // Creates the file or brings it up to date. One of a newer version is left alone: unsupportedSchemaVersion.
+    explicit SQLiteClipboardRepository(const QString& databasePath);
+    ~SQLiteClipboardRepository();
+
+    std::optional<QString> duplicateItemID(const QString& fingerprintVersion, const QString& contentHash) const;
+    // All or nothing. The result repeats the identifiers of duplicates that the caller already counted.
+    ClipboardPersistResult insert(const QList<PendingStoredItem>& items, const QList<DuplicateTouch>& duplicateTouches,
+        const QStringList& deduplicatedItemIDs);
+
+    QList<StoredClipboardItem> search(const ClipboardSearchQuery& query) const;
+    // Both derive the search terms of every item anew.
+    qint64 rebuildSearchIndex();
+    void validateSearchIndex();
+
+    // These answer whether there is such an item.
+    bool markUsed(const QString& id, Date usedAt);
+    bool setPinned(const QString& id, bool pinned);
+    bool setFavorite(const QString& id, bool favorite);
+
+    // Images that nobody has looked for text in, newest first.
+    QList<StoredClipboardItem> itemsNeedingOCREnrichment(qint64 limit) const;
+    // Answers false, and changes nothing, unless the item is an image.
+    bool updateOCREnrichment(
+        const QString& id, ClipboardEnrichmentState state, const std::optional<QString>& searchableOCRText);
+
+    std::optional<StoredClipboardItem> item(const QString& id) const;
+    std::optional<StoredAttachmentRecord> attachment(const QString& id) const;
+    QList<std::pair<StoredAttachmentRole, StoredAttachmentRecord>> attachments(const QString& itemID) const;
+    QList<StoredAttachmentRecord> attachmentRecords() const; // oldest first
+    QSet<QString> referencedAttachmentPaths() const;
+
+    // These forget attachments that no item shows any more; removing the files is up to the caller.
+    RepositoryHistoryDeleteResult deleteItem(const QString& id);
+    RepositoryHistoryDeleteResult clearHistory(const ClipboardDeleteCriteria& criteria);
+    RepositoryHistoryDeleteResult applyRetention(const ClipboardRetentionPolicy& policy, Date now);
+
+    ClipboardStorageHealth health() const;
+    // Copies the database as it is at one moment. An existing file is replaced.
+    void createDatabaseBackup(const QString& destinationPath) const;
+
+private:
+    std::unique_ptr<DatabasePool> m_database;
+};

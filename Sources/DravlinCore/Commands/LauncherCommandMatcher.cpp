@@ -1,0 +1,10 @@
+#include "Commands/LauncherCommandMatcher.h"
+
+#include "Commands/LauncherTextRanker.h"
+
+std::optional<int> LauncherCommandMatcher::score(const LauncherQueryRoute& route, const CommandDescriptor& command)
+{
+    if (route.directCommandID)
+        return command.id == *route.directCommandID ? std::optional(1000) : std::nullopt;
+    return LauncherTextRanker::score(route.searchText, command.title, command.aliases, command.keywords);
+}

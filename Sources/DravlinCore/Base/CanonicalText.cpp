@@ -4,6 +4,7 @@
 #include "Base/PlainLatin.h"
 
 #include <unicode/unorm2.h>
+#include <unicode/ustring.h>
 
 #include <algorithm>
 
@@ -60,6 +61,16 @@ QString CanonicalText::lowerCased(const QString& text)
 bool CanonicalText::equal(const QString& left, const QString& right)
 {
     return left == right || (!(isPlainLatin(left) && isPlainLatin(right)) && composed(left) == composed(right));
+}
+
+std::strong_ordering CanonicalText::compare(const QString& left, const QString& right)
+{
+    const QString first = composed(left);
+    const QString second = composed(right);
+    constexpr bool byCodePoint = true;
+    return u_strCompare(QStringView(first).utf16(), int32_t(first.size()), QStringView(second).utf16(),
+               int32_t(second.size()), byCodePoint)
+        <=> 0;
 }
 
 bool CanonicalText::startsWith(const QString& text, const QString& start)

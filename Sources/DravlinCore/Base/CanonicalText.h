@@ -2,6 +2,8 @@
 
 #include <QString>
 
+#include <compare>
+
 // Text as a reader compares it: canonically equivalent spellings are the same text, and a match begins and ends between
 // two characters, so "cafe" is no part of "café". Nothing folds accents, width or, but for lowerCased, letter case.
 namespace CanonicalText {
@@ -13,6 +15,8 @@ QString composed(const QString& text);
 QString lowerCased(const QString& text);
 
 bool equal(const QString& left, const QString& right);
+// Plain order by code point, for identifiers; people expect NaturalOrder.
+std::strong_ordering compare(const QString& left, const QString& right);
 bool startsWith(const QString& text, const QString& start);
 bool contains(const QString& text, const QString& part);
 

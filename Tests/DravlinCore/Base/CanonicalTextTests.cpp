@@ -45,3 +45,13 @@ TEST(CanonicalTextTests, lowerCasesAlikeInEveryLocale)
     for (const auto& [text, lowered] : cases)
         EXPECT_EQ(CanonicalText::lowerCased(text), lowered);
 }
+
+TEST(CanonicalTextTests, ordersByCodePoint)
+{
+    const QString sorted[] = {u""_s, u"Item 10"_s, u"Item 2"_s, u"f"_s, u"e\u0301"_s, u"\uFF21"_s, u"\U0001F600"_s};
+    for (std::size_t left = 0; left < std::size(sorted); ++left) {
+        for (std::size_t right = 0; right < std::size(sorted); ++right)
+            EXPECT_EQ(CanonicalText::compare(sorted[left], sorted[right]), left <=> right);
+    }
+    EXPECT_EQ(CanonicalText::compare(u"\u00E9"_s, u"e\u0301"_s), std::strong_ordering::equal);
+}

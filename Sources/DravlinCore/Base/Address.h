@@ -28,6 +28,10 @@ public:
 
     const QString& text() const { return m_text; }
     const AddressComponents& components() const { return m_components; }
+    bool hasScheme(QLatin1StringView scheme) const // in any letter case
+    {
+        return m_components.scheme && m_components.scheme->compare(scheme, Qt::CaseInsensitive) == 0;
+    }
 
     bool operator==(const Address& other) const { return m_text == other.m_text; }
 

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "Base/Error.h"
+
+#include <QStringList>
+
+// A program as its desktop entry describes it.
+struct InstalledApplication {
+    QString identifier; // the name of its desktop file: "org.gnome.TextEditor"
+    QString name; // in the user's language
+    QStringList keywords;
+    QString iconName; // in the icon theme, or a path
+    QString path; // of its desktop file
+    QString windowClass; // the WM_CLASS that its windows announce, where it declares one
+    QString program; // what it runs, as a name or a path
+    bool isListed = true; // false: menus leave it out, yet windows may belong to it
+};
+
+enum class ApplicationLaunchError {
+    notInstalled, // carries the identifier
+    launchFailed // carries the identifier and the desktop's reason
+};
+
+// All applications of the user, the system, Flatpak and Snap, as installed right now: one that came or went since the
+// last call counts. Safe to call from every thread.
+namespace InstalledApplications {
+
+// The list shares its data with the last one as long as nothing changed.
+QList<InstalledApplication> all();
+// In any letter case, with or without ".desktop".
+std::optional<InstalledApplication> find(const QString& identifier);
+
+// Starts it, with files if any are given, and doesn't wait for it. Throws ApplicationLaunchError.
+void launch(const QString& identifier, const QStringList& files = {});
+
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "Base/JsonCoding.h"
+
+#include <array>
+#include <functional>
+#include <memory>
+#include <mutex>
+
+// One set of the user's preferences, such as "com.quenzel.dravlin.files": a small file of its own below
+// $XDG_CONFIG_HOME. Calls see at once what other processes changed, block shortly, and may come from every thread.
+class PreferenceSuite {
+public:
+    explicit PreferenceSuite(const QString& name);
+    ~PreferenceSuite();
+    PreferenceSuite(const PreferenceSuite&) = delete;
+    PreferenceSuite& operator=(const PreferenceSuite&) = delete;
+
+    // The same pointer as long as nothing changed, so that what was made of the values can be kept beside it. A file
+    // that can't be read counts as empty.
+    std::shared_ptr<const Json::Object> values() const;
+
+    // Null where nothing is stored.
+    Json::Value value(const QString& key) const;
+    // Anything but an array of texts reads as none.
+    std::set<QString> texts(const QString& key) const;
+
+    // Replaces one value by what the change makes of it; null removes it. No change of another process is lost.
+    // Throws FileError when the file can't be written.
+    void change(const QString& key, const std::function<Json::Value(const Json::Value& current)>& change);
+    // For texts without an order of their own: stored without duplicates, sorted by code point.
+    void changeTexts(const QString& key, const std::function<void(std::set<QString>& texts)>& change);
+
+    // Forgets the whole suite.
+    void remove();
+
+private:
+    // What tells one state of the file from another.
+    using Stamp = std::array<qint64, 5>;
+    static Stamp stampOf(int file);
+    void refresh() const;
+
+    const QString m_path;
+    mutable std::mutex m_mutex;
+    mutable std::shared_ptr<const Json::Object> m_values;
+    mutable bool m_isDamaged = false;
+    mutable Stamp m_stamp{};
+    mutable int m_file = -1; // held open, so that no other file can take its inode number
+};

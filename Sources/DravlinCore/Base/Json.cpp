@@ -1,8 +1,7 @@
 #include "Base/Json.h"
 
 #include "Base/Numbers.h"
-
-#include <QStringDecoder>
+#include "Base/Utf8.h"
 
 #include <rapidjson/memorystream.h>
 #include <rapidjson/reader.h>
@@ -26,7 +25,7 @@ public:
     }
     bool String(const char* text, rapidjson::SizeType length, bool)
     {
-        const auto string = decoded(text, length);
+        const auto string = decodeUtf8({text, length}); // the reader lets an escaped half of a surrogate pair pass
         return string && add({*string});
     }
 
@@ -36,7 +35,7 @@ public:
     bool EndObject(rapidjson::SizeType) { return close(); }
     bool Key(const char* text, rapidjson::SizeType length, bool)
     {
-        const auto key = decoded(text, length);
+        const auto key = decodeUtf8({text, length});
         m_open.back().key = key.value_or(QString());
         return key.has_value();
     }
@@ -53,15 +52,6 @@ private:
         Json::Value value;
         QString key; // of the member that comes next
     };
-
-    // The reader lets an escaped half of a surrogate pair pass. QString::fromUtf8 would repair it, and drop a U+FEFF.
-    static std::optional<QString> decoded(const char* text, rapidjson::SizeType length)
-    {
-        QStringDecoder decode(
-            QStringDecoder::Utf8, QStringDecoder::Flag::Stateless | QStringDecoder::Flag::ConvertInitialBom);
-        const QString string = decode(QByteArrayView(text, length));
-        return decode.hasError() ? std::nullopt : std::optional(string);
-    }
 
     bool open(Json::Value container)
     {

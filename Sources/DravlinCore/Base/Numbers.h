@@ -20,6 +20,9 @@ namespace Numbers {
 // The shortest text that reads back as the same number: "0.8", "25", "1e+21".
 QByteArray text(double number);
 
+// As text for people, with at most so many significant digits: "0.3333333333", "1e+20".
+QByteArray rounded(double number, int significantDigits);
+
 // The whole text must be one decimal number that the type can hold, so no infinity.
 template <typename Number>
 std::optional<Number> parse(QByteArrayView text)
@@ -29,5 +32,8 @@ std::optional<Number> parse(QByteArrayView text)
     const bool isNumber = error == std::errc() && end == text.end() && number - number == 0;
     return isNumber ? std::optional(number) : std::nullopt;
 }
+
+// What people type for a number, as POSIX reads it: "+5", "0x1F" and "inf" too, and infinity for "1e400".
+std::optional<double> parseTyped(const QByteArray& text);
 
 }

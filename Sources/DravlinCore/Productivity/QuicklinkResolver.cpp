@@ -1,0 +1,44 @@
+#include "Productivity/QuicklinkResolver.h"
+
+#include <QUrl>
+
+using namespace Qt::StringLiterals;
+using enum QuicklinkResolutionError;
+
+namespace {
+
+// These run what stands behind them as a program.
+constexpr QLatin1StringView unsafeSchemes[] = {"javascript"_L1, "data"_L1, "vbscript"_L1};
+
+// Keeps the argument inside one value of an address's query.
+QString percentEncoded(const QString& argument)
+{
+    return QString::fromLatin1(QUrl::toPercentEncoding(argument, "!$'()*,/:;@"));
+}
+
+}
+
+QuicklinkResolution QuicklinkResolver::resolve(const Quicklink& quicklink, const std::optional<QString>& argument)
+{
+    const bool isURL = quicklink.targetKind == QuicklinkTargetKind::url;
+    QString target = quicklink.target.trimmed();
+    if (target.isEmpty())
+        throw Error(emptyTarget);
+    if (quicklink.requiresArgument()) {
+        if (!argument || argument->isEmpty())
+            throw Error(argumentRequired);
+        for (const QLatin1StringView placeholder : Quicklink::placeholders)
+            target.replace(placeholder, isURL ? percentEncoded(*argument) : *argument);
+    }
+    if (!isURL)
+        return target;
+
+    const auto address = Address::parse(target);
+    if (!address || !address->components().scheme)
+        throw Error(invalidURL);
+    for (const QLatin1StringView scheme : unsafeSchemes) {
+        if (address->hasScheme(scheme))
+            throw Error(unsafeScheme);
+    }
+    return *address;
+}

@@ -1,0 +1,24 @@
+#include "Workspace/CalendarDateText.h"
+
+#include <QDateTime>
+
+#include <unicode/datefmt.h>
+
+#include <memory>
+
+QString calendarDateText(Date moment, CalendarDateParts parts, const QLocale& locale)
+{
+    using icu::DateFormat;
+    const auto dateStyle = parts == CalendarDateParts::time ? DateFormat::kNone : DateFormat::kMedium;
+    const auto timeStyle = parts == CalendarDateParts::date ? DateFormat::kNone : DateFormat::kShort;
+    const std::unique_ptr<DateFormat> format(
+        DateFormat::createDateTimeInstance(dateStyle, timeStyle, icu::Locale(locale.bcp47Name().toUtf8())));
+
+    // ICU finds the system's time zone by rules of its own, so it gets the local time as if that were UTC.
+    const auto sinceEpoch = std::chrono::floor<std::chrono::milliseconds>(moment.time_since_epoch()).count();
+    const qint64 offset = 1000 * qint64(QDateTime::fromMSecsSinceEpoch(sinceEpoch).offsetFromUtc());
+    format->setTimeZone(*icu::TimeZone::getGMT());
+    icu::UnicodeString text;
+    format->format(UDate(sinceEpoch + offset), text);
+    return QString::fromUtf16(text.getBuffer(), text.length());
+}

@@ -1,5 +1,6 @@
 #include "PreferenceSuite.h"
 
+#include "Base/CanonicalText.h"
 #include "Base/Files.h"
 
 #include <QFile>
@@ -45,6 +46,15 @@ public:
 private:
     int m_file;
 };
+
+std::set<QString> textsIn(const Json::Object& values, const QString& key)
+{
+    try {
+        return Json::read<std::set<QString>>(values.value(key));
+    } catch (const Error<JsonError>&) {
+        return {};
+    }
+}
 
 }
 
@@ -95,39 +105,27 @@ std::shared_ptr<const Json::Object> PreferenceSuite::values() const
 
 Json::Value PreferenceSuite::value(const QString& key) const { return values()->value(key); }
 
-std::set<QString> PreferenceSuite::texts(const QString& key) const
-{
-    try {
-        return Json::read<std::set<QString>>(value(key));
-    } catch (const Error<JsonError>&) {
-        return {};
-    }
-}
+std::set<QString> PreferenceSuite::texts(const QString& key) const { return textsIn(*values(), key); }
 
-void PreferenceSuite::change(const QString& key, const std::function<Json::Value(const Json::Value&)>& change)
+void PreferenceSuite::change(const std::function<void(Json::Object&)>& change)
 {
     const WriteLock lock(QFileInfo(m_path).path());
-    Json::Object all = *values();
-    if (const Json::Value value = change(all.value(key)); value.isNull())
-        all.remove(key);
-    else
-        all.insert(key, value);
-
+    Json::Object changed = *values();
+    change(changed);
     if (m_isDamaged) // perhaps by an editor; there may be something to save
         ::rename(QFile::encodeName(m_path).constData(), QFile::encodeName(m_path + ".damaged"_L1).constData());
-    Files::write(m_path, Json::text({all}, Json::Layout::indented));
+    Files::write(m_path, Json::text({changed}, Json::Layout::indented));
 }
 
 void PreferenceSuite::changeTexts(const QString& key, const std::function<void(std::set<QString>&)>& change)
 {
-    this->change(key, [&](const Json::Value&) {
-        std::set<QString> changed = texts(key);
-        change(changed);
-        QStringList sorted(changed.begin(), changed.end());
-        // UTF-8 sorts by code point, UTF-16 doesn't.
-        std::sort(sorted.begin(), sorted.end(),
-            [](const QString& left, const QString& right) { return left.toUtf8() < right.toUtf8(); });
-        return Json::write(sorted);
+    this->change([&](Json::Object& values) {
+        std::set<QString> texts = textsIn(values, key);
+        change(texts);
+        QStringList sorted(texts.begin(), texts.end());
+        std::stable_sort(sorted.begin(), sorted.end(),
+            [](const QString& left, const QString& right) { return CanonicalText::compare(left, right) < 0; });
+        values[key] = Json::write(sorted);
     });
 }
 

@@ -25,9 +25,9 @@ public:
     // Anything but an array of texts reads as none.
     std::set<QString> texts(const QString& key) const;
 
-    // Replaces one value by what the change makes of it; null removes it. No change of another process is lost.
-    // Throws FileError when the file can't be written.
-    void change(const QString& key, const std::function<Json::Value(const Json::Value& current)>& change);
+    // Gets what is stored right now, so that no change of another process is lost. Throws FileError when the file can't
+    // be written.
+    void change(const std::function<void(Json::Object& values)>& change);
     // For texts without an order of their own: stored without duplicates, sorted by code point.
     void changeTexts(const QString& key, const std::function<void(std::set<QString>& texts)>& change);
 

@@ -15,15 +15,21 @@ namespace {
 
 QString pathOf(const QString& suite) { return QDir::homePath() + "/.config/dravlin/"_L1 + suite + ".json"_L1; }
 
-Json::Value addOne(const Json::Value& count) { return Json::write(count.isNull() ? 1 : Json::read<int>(count) + 1); }
+void addOne(PreferenceSuite& suite, const QString& key)
+{
+    suite.change([&](Json::Object& values) {
+        const Json::Value count = values.value(key);
+        values[key] = Json::write(count.isNull() ? 1 : Json::read<int>(count) + 1);
+    });
+}
 
 }
 
 TEST(PreferenceSuiteTests, keepsEachValueUnderItsWholeKey)
 {
     PreferenceSuite suite(u"test.keys"_s);
-    suite.change(u"org.editor|/usr/share/x"_s, addOne);
-    suite.change(u"org"_s, addOne);
+    addOne(suite, u"org.editor|/usr/share/x"_s);
+    addOne(suite, u"org"_s);
     suite.changeTexts(u"texts"_s, [](auto& texts) { texts = {u"b"_s, u"\U0001F600"_s, u"\uFB01"_s, u"B"_s}; });
 
     PreferenceSuite reopened(u"test.keys"_s);
@@ -31,7 +37,7 @@ TEST(PreferenceSuiteTests, keepsEachValueUnderItsWholeKey)
     EXPECT_EQ(reopened.value(u"texts"_s), Json::write(QStringList{u"B"_s, u"b"_s, u"\uFB01"_s, u"\U0001F600"_s}));
     EXPECT_TRUE(reopened.texts(u"org"_s).empty()) << "a number is no list";
 
-    reopened.change(u"org"_s, [](const Json::Value&) { return Json::Value(); });
+    reopened.change([](Json::Object& values) { values.remove(u"org"_s); });
     EXPECT_EQ(suite.values()->keys(), (QStringList{u"org.editor|/usr/share/x"_s, u"texts"_s}));
     reopened.remove();
     EXPECT_TRUE(suite.values()->isEmpty());
@@ -43,7 +49,7 @@ TEST(PreferenceSuiteTests, losesNoChangeAndMissesNone)
     const auto countUp = [] {
         PreferenceSuite suite(u"test.shared"_s);
         for (int change = 0; change < 25; ++change)
-            suite.change(u"count"_s, addOne);
+            addOne(suite, u"count"_s);
     };
     {
         std::vector<std::jthread> writers;
@@ -55,7 +61,7 @@ TEST(PreferenceSuiteTests, losesNoChangeAndMissesNone)
     // Files of the same size, one right after the other.
     PreferenceSuite writer(u"test.shared"_s);
     for (int count = 101; count < 200; ++count) {
-        writer.change(u"count"_s, addOne);
+        addOne(writer, u"count"_s);
         ASSERT_EQ(reader.value(u"count"_s), Json::write(count));
     }
     EXPECT_EQ(reader.values(), reader.values()) << "nothing changed, so nothing is read again";
@@ -64,11 +70,11 @@ TEST(PreferenceSuiteTests, losesNoChangeAndMissesNone)
 TEST(PreferenceSuiteTests, setsADamagedFileAside)
 {
     PreferenceSuite suite(u"test.damaged"_s);
-    suite.change(u"count"_s, addOne);
+    addOne(suite, u"count"_s);
     Files::write(pathOf(u"test.damaged"_s), R"({"count": 7,})");
     EXPECT_TRUE(suite.values()->isEmpty());
 
-    suite.change(u"count"_s, addOne);
+    addOne(suite, u"count"_s);
     EXPECT_EQ(suite.value(u"count"_s), Json::write(1));
     EXPECT_EQ(Files::read(pathOf(u"test.damaged"_s) + ".damaged"_L1, 100), R"({"count": 7,})");
 }

@@ -8,6 +8,8 @@
 // A moment, the same in every time zone.
 using Date = std::chrono::sys_time<std::chrono::microseconds>;
 
+inline Date currentDate() { return std::chrono::time_point_cast<Date::duration>(std::chrono::system_clock::now()); }
+
 // Seconds since 1970-01-01 00:00 UTC, as the clipboard database and typed timestamps count them. Nothing for what no
 // Date can hold, infinity and not-a-number included.
 std::optional<Date> dateFromSeconds(double seconds);

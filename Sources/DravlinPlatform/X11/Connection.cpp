@@ -1,0 +1,71 @@
+#include "X11/Connection.h"
+
+using namespace X11;
+
+Connection::Connection()
+{
+    int screenNumber = 0;
+    m_connection = xcb_connect(nullptr, &screenNumber);
+    if (xcb_connection_has_error(m_connection)) {
+        xcb_disconnect(m_connection);
+        throw Error(DesktopError::notReachable);
+    }
+    auto screens = xcb_setup_roots_iterator(xcb_get_setup(m_connection));
+    for (; screenNumber > 0 && screens.rem > 1; --screenNumber)
+        xcb_screen_next(&screens);
+    m_screen = screens.data;
+}
+
+xcb_atom_t Connection::atom(const QByteArray& name)
+{
+    xcb_atom_t& known = m_atoms[name];
+    if (known == XCB_ATOM_NONE) {
+        const auto found =
+            reply(xcb_intern_atom_reply, xcb_intern_atom(m_connection, false, quint16(name.size()), name.constData()));
+        if (!found)
+            throw Error(DesktopError::notReachable);
+        known = found->atom;
+    }
+    return known;
+}
+
+QList<QByteArray> Connection::atomNames(const QList<xcb_atom_t>& atoms) const
+{
+    QList<xcb_get_atom_name_cookie_t> cookies; // all asked before the first answer: one round trip
+    for (const xcb_atom_t atom : atoms)
+        cookies.append(xcb_get_atom_name(m_connection, atom));
+    QList<QByteArray> names;
+    for (const auto cookie : cookies) {
+        if (const auto name = reply(xcb_get_atom_name_reply, cookie))
+            names.append(QByteArray(xcb_get_atom_name_name(name.get()), xcb_get_atom_name_name_length(name.get())));
+    }
+    return names;
+}
+
+QByteArray Connection::property(xcb_window_t window, const QByteArray& name, xcb_atom_t type)
+{
+    constexpr quint32 longestInWords = 16 * 1024;
+    const auto found = reply(
+        xcb_get_property_reply, xcb_get_property(m_connection, false, window, atom(name), type, 0, longestInWords));
+    if (!found)
+        return {};
+    return {static_cast<const char*>(xcb_get_property_value(found.get())), xcb_get_property_value_length(found.get())};
+}
+
+std::optional<quint32> Connection::number(xcb_window_t window, const QByteArray& name)
+{
+    const QByteArray bytes = property(window, name);
+    quint32 found = 0;
+    if (bytes.size() < qsizetype(sizeof found))
+        return std::nullopt;
+    std::memcpy(&found, bytes.constData(), sizeof found);
+    return found;
+}
+
+xcb_window_t Connection::createHiddenWindow(quint32 eventMask) const
+{
+    const xcb_window_t window = xcb_generate_id(m_connection);
+    xcb_create_window(m_connection, XCB_COPY_FROM_PARENT, window, root(), 0, 0, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY,
+        XCB_COPY_FROM_PARENT, XCB_CW_EVENT_MASK, &eventMask);
+    return window;
+}

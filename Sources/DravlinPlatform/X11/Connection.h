@@ -1,0 +1,58 @@
+#pragma once
+
+#include "Desktop.h"
+
+#include <QByteArray>
+#include <QHash>
+
+#include <xcb/xcb.h>
+
+#include <cstdlib>
+#include <memory>
+
+// Where one thread talks to the X server. Qt has a connection of its own, which belongs to the main thread.
+namespace X11 {
+
+struct Free {
+    void operator()(void* memory) const { std::free(memory); }
+};
+template <typename Type>
+using Owned = std::unique_ptr<Type, Free>;
+
+class Connection {
+public:
+    Connection(); // throws DesktopError::notReachable
+    ~Connection() { xcb_disconnect(m_connection); }
+    Connection(const Connection&) = delete;
+    Connection& operator=(const Connection&) = delete;
+
+    operator xcb_connection_t*() const { return m_connection; }
+    xcb_window_t root() const { return m_screen->root; }
+
+    // Waits for what a request gives. Nothing when the request failed.
+    template <typename Fetch, typename Cookie>
+    auto reply(Fetch fetch, Cookie cookie) const
+    {
+        return Owned<std::remove_pointer_t<std::invoke_result_t<Fetch, xcb_connection_t*, Cookie, std::nullptr_t>>>(
+            fetch(m_connection, cookie, nullptr));
+    }
+
+    xcb_atom_t atom(const QByteArray& name);
+    QList<QByteArray> atomNames(const QList<xcb_atom_t>& atoms) const;
+
+    // What a window says of itself; empty when it says nothing.
+    QByteArray property(xcb_window_t window, const QByteArray& name, xcb_atom_t type = XCB_ATOM_ANY);
+    std::optional<quint32> number(xcb_window_t window, const QByteArray& name);
+
+    // A window that nobody sees, to take part in conversations.
+    xcb_window_t createHiddenWindow(quint32 eventMask) const;
+    // Windows of one program share it.
+    quint32 client(xcb_window_t window) const { return window & ~xcb_get_setup(m_connection)->resource_id_mask; }
+
+private:
+    xcb_connection_t* m_connection;
+    xcb_screen_t* m_screen = nullptr;
+    QHash<QByteArray, xcb_atom_t> m_atoms;
+};
+
+}

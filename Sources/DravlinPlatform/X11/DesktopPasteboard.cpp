@@ -1,0 +1,194 @@
+#include "X11/DesktopPasteboard.h"
+
+#include "Clipboard/ClipboardCapturePolicy.h"
+#include "Clipboard/PasteboardPayload.h"
+#include "X11/SelectionTransfer.h"
+
+#include <QUrl>
+
+#include <xcb/xfixes.h>
+
+using namespace Qt::StringLiterals;
+using namespace X11;
+using enum ClipboardKnownPasteboardType;
+
+namespace {
+
+// Long enough for a program to encode a large picture.
+constexpr std::chrono::milliseconds patienceForNames{500};
+constexpr std::chrono::milliseconds patienceForContents{3000};
+
+constexpr qint64 largestAddressList = 16 * 1024 * 1024;
+const QByteArray addressList = "text/uri-list";
+const QByteArray passwordHint = "x-kde-passwordManagerHint";
+
+struct Format {
+    QString type;
+    QByteArray target; // what programs on this desktop call it
+};
+
+// The first target that is offered is read; all of them are written.
+const QList<Format>& formats()
+{
+    static const QList<Format> formats = {
+        {rawValue(utf8PlainText), "text/plain;charset=utf-8"},
+        {rawValue(utf8PlainText), "UTF8_STRING"},
+        {rawValue(utf8PlainText), "text/plain"},
+        {rawValue(utf8PlainText), "STRING"},
+        {rawValue(utf16ExternalPlainText), "text/plain;charset=utf-16"},
+        {rawValue(png), "image/png"},
+        {rawValue(jpeg), "image/jpeg"},
+        {rawValue(heic), "image/heic"},
+        {rawValue(tiff), "image/tiff"},
+        {rawValue(rtf), "text/rtf"},
+        {rawValue(rtf), "application/rtf"},
+        {rawValue(html), "text/html"},
+        {nativeColorPasteboardType, "application/x-color"},
+    };
+    return formats;
+}
+
+QSet<QString> typesOf(const QList<QByteArray>& targets)
+{
+    QSet<QString> types;
+    for (const QByteArray& target : targets) {
+        const auto known = std::find_if(
+            formats().begin(), formats().end(), [&](const Format& format) { return format.target == target; });
+        types.insert(known == formats().end() ? QString::fromUtf8(target) : known->type);
+    }
+    return types;
+}
+
+QList<QByteArray> lines(const QByteArray& text)
+{
+    QList<QByteArray> lines;
+    for (const QByteArray& line : text.split('\n')) {
+        if (const QByteArray trimmed = line.trimmed(); !trimmed.isEmpty())
+            lines.append(trimmed);
+    }
+    return lines;
+}
+
+bool isFile(const QByteArray& address) { return address.left(5).toLower() == "file:"; }
+
+class DesktopPasteboardContents final : public PasteboardContents {
+public:
+    DesktopPasteboardContents() : m_transfer("CLIPBOARD", patienceForContents), m_targets(m_transfer.targets())
+    {
+        if (m_targets.contains(addressList)) {
+            for (const QByteArray& line : lines(m_transfer.read(addressList, largestAddressList).value_or(""))) {
+                if (!line.startsWith('#'))
+                    m_addresses.append(line);
+            }
+        }
+        for (const QByteArray& address : m_addresses)
+            m_itemTypes.append({rawValue(isFile(address) ? fileURL : url)});
+        if (m_targets.isEmpty())
+            return;
+        if (m_itemTypes.isEmpty())
+            m_itemTypes.emplaceBack();
+        m_itemTypes.first().unite(typesOf(m_targets));
+    }
+
+    const QList<QSet<QString>>& itemTypes() const override { return m_itemTypes; }
+
+    std::optional<QByteArray> data(qsizetype item, const QString& type, qint64 maximumBytes) override
+    {
+        if (type == rawValue(url) || type == rawValue(fileURL)) {
+            if (m_addresses.value(item).size() > maximumBytes)
+                throw Error(DesktopError::tooLarge);
+            return m_addresses.value(item);
+        }
+        for (const Format& format : formats()) {
+            if (format.type != type || !m_targets.contains(format.target))
+                continue;
+            auto data = m_transfer.read(format.target, maximumBytes);
+            if (data && format.type == rawValue(utf8PlainText) && onlyRepeatsTheAddresses(*data))
+                return std::nullopt;
+            return data;
+        }
+        return std::nullopt;
+    }
+
+private:
+    // File managers put the paths of the copied files beside them, which would count as one more copy.
+    bool onlyRepeatsTheAddresses(const QByteArray& text) const
+    {
+        if (m_addresses.isEmpty())
+            return false;
+        QList<QByteArray> paths;
+        for (const QByteArray& address : m_addresses)
+            paths.append(QUrl::fromEncoded(address).toLocalFile().toUtf8());
+        const QList<QByteArray> found = lines(text);
+        return found == paths || found == m_addresses;
+    }
+
+    SelectionTransfer m_transfer;
+    const QList<QByteArray> m_targets;
+    QList<QByteArray> m_addresses;
+    QList<QSet<QString>> m_itemTypes;
+};
+
+}
+
+DesktopPasteboard::DesktopPasteboard()
+{
+    const auto* extension = xcb_get_extension_data(m_connection, &xcb_xfixes_id);
+    if (!extension || !extension->present)
+        throw Error(DesktopError::notReachable);
+    m_changeEvent = quint8(extension->first_event + XCB_XFIXES_SELECTION_NOTIFY);
+    m_connection.reply(xcb_xfixes_query_version_reply,
+        xcb_xfixes_query_version(m_connection, XCB_XFIXES_MAJOR_VERSION, XCB_XFIXES_MINOR_VERSION));
+    xcb_xfixes_select_selection_input(m_connection, m_connection.root(), m_connection.atom("CLIPBOARD"),
+        XCB_XFIXES_SELECTION_EVENT_MASK_SET_SELECTION_OWNER | XCB_XFIXES_SELECTION_EVENT_MASK_SELECTION_WINDOW_DESTROY
+            | XCB_XFIXES_SELECTION_EVENT_MASK_SELECTION_CLIENT_CLOSE);
+}
+
+qint64 DesktopPasteboard::changeCount()
+{
+    const std::lock_guard lock(m_mutex);
+    // After any round trip, the events of all earlier changes are here.
+    if (!m_connection.reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_connection)))
+        throw Error(DesktopError::notReachable);
+    while (const Owned<xcb_generic_event_t> event{xcb_poll_for_event(m_connection)}) {
+        if ((event->response_type & 0x7F) == m_changeEvent)
+            ++m_changeCount;
+    }
+    return m_changeCount;
+}
+
+QSet<QString> DesktopPasteboard::typeNames()
+{
+    SelectionTransfer transfer("CLIPBOARD", patienceForNames);
+    const QList<QByteArray> targets = transfer.targets();
+    QSet<QString> names = typesOf(targets);
+    // Password managers of this desktop say it by a format whose content is the word "secret".
+    if (targets.contains(passwordHint)) {
+        constexpr qint64 longestHint = 1024;
+        if (transfer.read(passwordHint, longestHint).value_or("secret") == "secret")
+            names.insert(ClipboardSensitiveSourcePolicy::concealedType);
+    }
+    return names;
+}
+
+std::unique_ptr<PasteboardContents> DesktopPasteboard::contents()
+{
+    return std::make_unique<DesktopPasteboardContents>();
+}
+
+void DesktopPasteboard::write(const QList<PasteboardRepresentation>& representations)
+{
+    SelectionOwner::Formats offered;
+    for (const PasteboardRepresentation& representation : representations) {
+        const QByteArray& data = representation.data;
+        if (representation.type == rawValue(fileURL))
+            offered.insert("x-special/gnome-copied-files", "copy\n" + data);
+        if (representation.type == rawValue(fileURL) || representation.type == rawValue(url))
+            offered.insert(addressList, data + "\r\n");
+        for (const Format& format : formats()) {
+            if (format.type == representation.type)
+                offered.insert(format.target, data);
+        }
+    }
+    m_owner.offer(offered);
+}

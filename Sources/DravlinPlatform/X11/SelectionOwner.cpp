@@ -1,0 +1,237 @@
+#include "X11/SelectionOwner.h"
+
+#include <poll.h>
+
+using namespace X11;
+
+namespace {
+
+constexpr qsizetype largestPiece = 256 * 1024;
+
+}
+
+SelectionOwner::SelectionOwner()
+    : m_window(m_connection.createHiddenWindow(XCB_EVENT_MASK_PROPERTY_CHANGE)),
+      m_wakeUp(m_connection.atom("DRAVLIN_WAKE_UP")), m_thread([this] { serve(); })
+{
+}
+
+SelectionOwner::~SelectionOwner()
+{
+    {
+        const std::lock_guard lock(m_mutex);
+        m_isEnding = true;
+    }
+    wakeUp();
+    m_thread.join();
+}
+
+// Changing a property of ours brings an event, and with it the server's present time.
+void SelectionOwner::wakeUp()
+{
+    xcb_change_property(m_connection, XCB_PROP_MODE_APPEND, m_window, m_wakeUp, XCB_ATOM_INTEGER, 32, 0, nullptr);
+    xcb_flush(m_connection);
+}
+
+void SelectionOwner::offer(const Formats& formats)
+{
+    const std::lock_guard oneOffer(m_oneOffer);
+    std::future<void> answer;
+    {
+        const std::lock_guard lock(m_mutex);
+        if (xcb_connection_has_error(m_connection))
+            throw Error(DesktopError::notReachable);
+        m_next = formats;
+        answer = m_nextAnswer.emplace().get_future();
+    }
+    wakeUp();
+    answer.get();
+}
+
+void SelectionOwner::waitUntilLost()
+{
+    std::unique_lock lock(m_mutex);
+    m_ownershipChanged.wait(lock, [this] { return !m_isOwner; });
+}
+
+void SelectionOwner::serve()
+{
+    while (const auto event = nextEvent())
+        handle(*event);
+    const std::lock_guard lock(m_mutex);
+    m_isOwner = false;
+    m_ownershipChanged.notify_all();
+    if (m_nextAnswer)
+        m_nextAnswer->set_exception(std::make_exception_ptr(Error(DesktopError::notReachable)));
+}
+
+Owned<xcb_generic_event_t> SelectionOwner::nextEvent()
+{
+    while (!m_end.hasExpired() && !xcb_connection_has_error(m_connection)) {
+        if (Owned<xcb_generic_event_t> event{xcb_poll_for_event(m_connection)})
+            return event;
+        xcb_flush(m_connection);
+        pollfd readable{xcb_get_file_descriptor(m_connection), POLLIN, 0};
+        ::poll(&readable, 1, int(m_end.remainingTime()));
+    }
+    return nullptr;
+}
+
+void SelectionOwner::handle(const xcb_generic_event_t& event)
+{
+    switch (event.response_type & 0x7F) {
+    case XCB_PROPERTY_NOTIFY: {
+        const auto& change = reinterpret_cast<const xcb_property_notify_event_t&>(event);
+        if (change.window != m_window)
+            continueTransfer(change);
+        else if (change.atom == m_wakeUp)
+            takeOwnership(change.time);
+        break;
+    }
+    case XCB_SELECTION_REQUEST:
+        answer(reinterpret_cast<const xcb_selection_request_event_t&>(event));
+        break;
+    case XCB_SELECTION_CLEAR: {
+        const std::lock_guard lock(m_mutex);
+        m_formats.clear();
+        m_isOwner = false;
+        m_ownershipChanged.notify_all();
+        break;
+    }
+    case XCB_SELECTION_NOTIFY: // the clipboard manager has everything
+        m_end = QDeadlineTimer(0);
+        break;
+    case XCB_DESTROY_NOTIFY: {
+        const auto gone = reinterpret_cast<const xcb_destroy_notify_event_t&>(event).window;
+        m_transfers.removeIf([&](const Transfer& transfer) { return transfer.requestor == gone; });
+        break;
+    }
+    }
+}
+
+void SelectionOwner::takeOwnership(xcb_timestamp_t now)
+{
+    const std::lock_guard lock(m_mutex);
+    if (m_nextAnswer) {
+        const xcb_atom_t clipboard = m_connection.atom("CLIPBOARD");
+        xcb_set_selection_owner(m_connection, m_window, clipboard, now);
+        const auto owner =
+            m_connection.reply(xcb_get_selection_owner_reply, xcb_get_selection_owner(m_connection, clipboard));
+        if (owner && owner->owner == m_window) {
+            m_formats.clear();
+            for (auto format = m_next.begin(); format != m_next.end(); ++format)
+                m_formats.insert(m_connection.atom(format.key()), format.value());
+            m_ownedSince = now;
+            m_isOwner = true;
+            m_nextAnswer->set_value();
+        } else {
+            m_nextAnswer->set_exception(std::make_exception_ptr(Error(DesktopError::refused)));
+        }
+        m_nextAnswer.reset();
+    }
+    if (m_isEnding)
+        leaveToManager();
+}
+
+void SelectionOwner::leaveToManager()
+{
+    constexpr std::chrono::seconds patience{2};
+    const xcb_atom_t manager = m_connection.atom("CLIPBOARD_MANAGER");
+    const auto found =
+        m_connection.reply(xcb_get_selection_owner_reply, xcb_get_selection_owner(m_connection, manager));
+    if (!m_isOwner || !found || found->owner == XCB_WINDOW_NONE) {
+        m_end = QDeadlineTimer(0);
+        return;
+    }
+    m_end = QDeadlineTimer(patience); // it now asks for each format
+    xcb_convert_selection(m_connection, m_window, manager, m_connection.atom("SAVE_TARGETS"),
+        m_connection.atom("DRAVLIN_SAVED"), m_ownedSince);
+}
+
+void SelectionOwner::answer(const xcb_selection_request_event_t& request)
+{
+    xcb_selection_notify_event_t notice = {};
+    notice.response_type = XCB_SELECTION_NOTIFY;
+    notice.time = request.time;
+    notice.requestor = request.requestor;
+    notice.selection = request.selection;
+    notice.target = request.target;
+    const xcb_atom_t property = request.property == XCB_ATOM_NONE ? request.target : request.property;
+    if (deliver(request.requestor, request.target, property))
+        notice.property = property;
+    xcb_send_event(m_connection, false, request.requestor, 0, reinterpret_cast<const char*>(&notice));
+}
+
+bool SelectionOwner::deliver(xcb_window_t requestor, xcb_atom_t target, xcb_atom_t property)
+{
+    const xcb_atom_t targets = m_connection.atom("TARGETS");
+    const xcb_atom_t multiple = m_connection.atom("MULTIPLE");
+    const xcb_atom_t timestamp = m_connection.atom("TIMESTAMP");
+    if (target == targets) {
+        write(requestor, property, XCB_ATOM_ATOM, QList<quint32>{targets, multiple, timestamp} + m_formats.keys());
+        return true;
+    }
+    if (target == timestamp) {
+        write(requestor, property, XCB_ATOM_INTEGER, QList<quint32>{m_ownedSince});
+        return true;
+    }
+    if (target == multiple)
+        return deliverEach(requestor, property);
+
+    const auto format = m_formats.constFind(target);
+    if (format == m_formats.constEnd())
+        return false;
+    if (format->size() <= largestPiece) {
+        write(requestor, property, target, *format);
+        return true;
+    }
+    const quint32 watched = XCB_EVENT_MASK_PROPERTY_CHANGE | XCB_EVENT_MASK_STRUCTURE_NOTIFY;
+    xcb_change_window_attributes(m_connection, requestor, XCB_CW_EVENT_MASK, &watched);
+    m_transfers.append({requestor, property, target, *format});
+    write(requestor, property, m_connection.atom("INCR"), QList<quint32>{quint32(format->size())});
+    return true;
+}
+
+// The list names pairs of a format and the property to put it into.
+bool SelectionOwner::deliverEach(xcb_window_t requestor, xcb_atom_t list)
+{
+    constexpr quint32 mostWords = 1024;
+    const auto found = m_connection.reply(
+        xcb_get_property_reply, xcb_get_property(m_connection, false, requestor, list, XCB_ATOM_ANY, 0, mostWords));
+    if (!found || found->format != 32)
+        return false;
+    const auto* words = static_cast<const quint32*>(xcb_get_property_value(found.get()));
+    QList<quint32> pairs(words, words + found->value_len);
+    for (qsizetype index = 0; index + 1 < pairs.size(); index += 2) {
+        if (!deliver(requestor, pairs[index], pairs[index + 1]))
+            pairs[index + 1] = XCB_ATOM_NONE;
+    }
+    write(requestor, list, m_connection.atom("ATOM_PAIR"), pairs);
+    return true;
+}
+
+// The receiver deletes each piece when it has it. An empty one is the last.
+void SelectionOwner::continueTransfer(const xcb_property_notify_event_t& event)
+{
+    const auto transfer = std::find_if(m_transfers.begin(), m_transfers.end(),
+        [&](const Transfer& running) { return running.requestor == event.window && running.property == event.atom; });
+    if (event.state != XCB_PROPERTY_DELETE || transfer == m_transfers.end())
+        return;
+    const QByteArray piece = transfer->rest.left(largestPiece);
+    write(transfer->requestor, transfer->property, transfer->target, piece);
+    transfer->rest.remove(0, piece.size());
+    if (piece.isEmpty())
+        m_transfers.erase(transfer);
+}
+
+void SelectionOwner::write(xcb_window_t window, xcb_atom_t property, xcb_atom_t type, const QByteArray& bytes)
+{
+    xcb_change_property(
+        m_connection, XCB_PROP_MODE_REPLACE, window, property, type, 8, quint32(bytes.size()), bytes.constData());
+}
+
+void SelectionOwner::write(xcb_window_t window, xcb_atom_t property, xcb_atom_t type, const QList<quint32>& numbers)
+{
+    xcb_change_property(
+        m_connection, XCB_PROP_MODE_REPLACE, window, property, type, 32, quint32(numbers.size()), numbers.constData());
+}

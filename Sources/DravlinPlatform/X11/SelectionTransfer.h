@@ -1,0 +1,42 @@
+#pragma once
+
+#include "X11/Connection.h"
+
+#include <QDeadlineTimer>
+
+namespace X11 {
+
+// One conversation with the program that owns a selection, the clipboard for instance. It has a connection of its own:
+// whatever the owner still sends after we gave up ends with it. The owner may hang, lie about sizes, send without end
+// or die; that costs `patience`, for all that is asked in one conversation together.
+class SelectionTransfer {
+public:
+    SelectionTransfer(const QByteArray& selection, std::chrono::milliseconds patience);
+
+    xcb_window_t owner() const { return m_owner; }
+    Connection& connection() { return m_connection; }
+
+    // Names of the formats that the owner offers.
+    QList<QByteArray> targets();
+    // Nothing when the owner doesn't give this format. Throws tooLarge, or noAnswer; after that no more is asked.
+    std::optional<QByteArray> read(const QByteArray& target, qint64 maximumBytes);
+
+private:
+    struct Chunk {
+        xcb_atom_t type = XCB_ATOM_NONE;
+        QByteArray bytes;
+    };
+    Chunk takeProperty(qint64 maximumBytes);
+    template <typename Event, typename Wanted>
+    Event waitFor(quint8 eventType, Wanted isWanted);
+    [[noreturn]] void giveUp();
+
+    Connection m_connection;
+    const xcb_atom_t m_selection;
+    const xcb_atom_t m_property;
+    const xcb_window_t m_window;
+    xcb_window_t m_owner = XCB_WINDOW_NONE;
+    QDeadlineTimer m_deadline;
+};
+
+}

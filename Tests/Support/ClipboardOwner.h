@@ -1,0 +1,97 @@
+#pragma once
+
+#include "X11/Connection.h"
+
+#include <QMap>
+
+#include <poll.h>
+#include <thread>
+
+// A program that has something on the clipboard, well-behaved or not.
+class ClipboardOwner {
+public:
+    enum class Manner {
+        honest,
+        silent, // names its formats and then hangs
+        endless, // sends piece after piece
+        dying // ends when it is asked for contents
+    };
+
+    explicit ClipboardOwner(const QMap<QByteArray, QByteArray>& formats, Manner manner = Manner::honest)
+        : m_formats(formats), m_manner(manner), m_window(m_connection->createHiddenWindow(0))
+    {
+        xcb_set_selection_owner(*m_connection, m_window, m_connection->atom("CLIPBOARD"), XCB_CURRENT_TIME);
+        m_connection->reply(xcb_get_input_focus_reply, xcb_get_input_focus(*m_connection));
+        m_thread = std::jthread([this](const std::stop_token& stop) { serve(stop); });
+    }
+
+private:
+    void serve(const std::stop_token& stop)
+    {
+        while (!stop.stop_requested() && m_connection) {
+            while (const X11::Owned<xcb_generic_event_t> event{xcb_poll_for_event(*m_connection)}) {
+                const auto type = event->response_type & 0x7F;
+                if (type == XCB_SELECTION_REQUEST)
+                    answer(reinterpret_cast<const xcb_selection_request_event_t&>(*event));
+                else if (type == XCB_PROPERTY_NOTIFY)
+                    continueSending(reinterpret_cast<const xcb_property_notify_event_t&>(*event));
+                if (!m_connection)
+                    return;
+            }
+            pollfd readable{xcb_get_file_descriptor(*m_connection), POLLIN, 0};
+            ::poll(&readable, 1, 10);
+        }
+    }
+
+    void answer(const xcb_selection_request_event_t& request)
+    {
+        const QByteArray target = m_connection->atomNames({request.target}).value(0);
+        if (target == "TARGETS") {
+            QList<xcb_atom_t> atoms;
+            for (auto format = m_formats.begin(); format != m_formats.end(); ++format)
+                atoms.append(m_connection->atom(format.key()));
+            send(request, XCB_ATOM_ATOM, 32, atoms.size(), atoms.constData());
+        } else if (m_manner == Manner::honest) {
+            const QByteArray data = m_formats[target];
+            send(request, request.target, 8, data.size(), data.constData());
+        } else if (m_manner == Manner::endless) {
+            const quint32 watched = XCB_EVENT_MASK_PROPERTY_CHANGE;
+            xcb_change_window_attributes(*m_connection, request.requestor, XCB_CW_EVENT_MASK, &watched);
+            const quint32 promisedSize = 1;
+            send(request, m_connection->atom("INCR"), 32, 1, &promisedSize);
+        } else if (m_manner == Manner::dying) {
+            m_connection.reset();
+        }
+    }
+
+    void send(
+        const xcb_selection_request_event_t& request, xcb_atom_t type, quint8 format, qsizetype count, const void* data)
+    {
+        xcb_change_property(*m_connection, XCB_PROP_MODE_REPLACE, request.requestor, request.property, type, format,
+            quint32(count), data);
+        xcb_selection_notify_event_t notice = {};
+        notice.response_type = XCB_SELECTION_NOTIFY;
+        notice.requestor = request.requestor;
+        notice.selection = request.selection;
+        notice.target = request.target;
+        notice.property = request.property;
+        xcb_send_event(*m_connection, false, request.requestor, 0, reinterpret_cast<const char*>(&notice));
+        xcb_flush(*m_connection);
+    }
+
+    void continueSending(const xcb_property_notify_event_t& event)
+    {
+        if (event.state != XCB_PROPERTY_DELETE)
+            return;
+        const QByteArray piece(64 * 1024, 'x');
+        xcb_change_property(*m_connection, XCB_PROP_MODE_REPLACE, event.window, event.atom, XCB_ATOM_STRING, 8,
+            quint32(piece.size()), piece.constData());
+        xcb_flush(*m_connection);
+    }
+
+    const QMap<QByteArray, QByteArray> m_formats;
+    const Manner m_manner;
+    std::unique_ptr<X11::Connection> m_connection = std::make_unique<X11::Connection>();
+    const xcb_window_t m_window;
+    std::jthread m_thread; // ends before what it uses
+};

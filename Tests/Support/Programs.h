@@ -1,0 +1,37 @@
+#pragma once
+
+#include <QEventLoop>
+#include <QProcess>
+#include <QTimer>
+
+#include <gtest/gtest.h>
+
+// Runs another program to its end and gives what it printed. Events are handled meanwhile, as the program may ask for
+// our clipboard or type into our windows.
+inline QByteArray outputOf(const QString& name, const QStringList& arguments, const QByteArray& input = {})
+{
+    constexpr int patienceInMilliseconds = 20'000;
+    QProcess program;
+    QEventLoop untilFinished;
+    QObject::connect(&program, &QProcess::finished, &untilFinished, &QEventLoop::quit);
+    QObject::connect(&program, &QProcess::errorOccurred, &untilFinished, &QEventLoop::quit);
+    QTimer::singleShot(patienceInMilliseconds, &untilFinished, &QEventLoop::quit);
+    program.start(name, arguments);
+    program.write(input);
+    program.closeWriteChannel();
+    untilFinished.exec();
+    EXPECT_EQ(program.state(), QProcess::NotRunning) << name.toStdString() << " didn't end";
+    return program.readAllStandardOutput();
+}
+
+// Handles events until the condition holds, some seconds at most.
+template <typename Condition>
+bool comesTrue(Condition condition)
+{
+    for (int attempt = 0; attempt < 2'000 && !condition(); ++attempt) {
+        QEventLoop shortWhile;
+        QTimer::singleShot(5, &shortWhile, &QEventLoop::quit);
+        shortWhile.exec();
+    }
+    return condition();
+}

@@ -4,6 +4,7 @@
 
 #include <unicode/ubrk.h>
 
+#include <algorithm>
 #include <limits>
 #include <memory>
 
@@ -112,4 +113,20 @@ bool Characters::isBoundary(QStringView text, qsizetype offset)
     if (isPlainLatin(text.sliced(offset - 1, 2)))
         return before != u'\r' || after != u'\n';
     return CharacterBreaks(text).isBoundary(offset);
+}
+
+qsizetype Characters::indexOf(QStringView text, QStringView part, qsizetype from)
+{
+    // A single look is quick for most texts, but may have to go back over a long row of flags. So there is only one.
+    QList<qsizetype> all;
+    const auto isCharacterStart = [&](qsizetype offset) {
+        return all.isEmpty() ? isBoundary(text, offset) : std::binary_search(all.begin(), all.end(), offset);
+    };
+    for (qsizetype start = from; (start = text.indexOf(part, start)) >= 0; ++start) {
+        if (isCharacterStart(start) && isCharacterStart(start + part.size()))
+            return start;
+        if (all.isEmpty())
+            all = boundaries(text);
+    }
+    return -1;
 }

@@ -21,4 +21,7 @@ qsizetype position(QStringView text, qsizetype offset);
 QList<qsizetype> boundaries(QStringView text);
 bool isBoundary(QStringView text, qsizetype offset);
 
+// Like QStringView::indexOf, but a match begins and ends between two characters.
+qsizetype indexOf(QStringView text, QStringView part, qsizetype from = 0);
+
 }

@@ -2,22 +2,62 @@
 
 #include "Base/CanonicalText.h"
 #include "Base/Characters.h"
+#include "Base/PlainLatin.h"
 #include "Commands/QueryNormalizer.h"
+
+#include <QStringBuilder>
+#include <QStringTokenizer>
 
 #include <algorithm>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
-bool isSubsequence(const QStringList& part, const QStringList& whole)
+bool isSeparator(QChar unit) { return QStringView(u"_-./\\:()[]").contains(unit); }
+
+// Most candidates end here, so it takes no decision on the way: the compiler then compares many places at once.
+bool mayHave(QStringView texts, QStringView part)
+{
+    const qsizetype last = part.size() - 1;
+    const qsizetype middle = last / 2;
+    const char16_t firstUnit = part.front().unicode();
+    const char16_t middleUnit = part[middle].unicode();
+    const char16_t lastUnit = part.back().unicode();
+    const char16_t* const units = texts.utf16();
+    char16_t found = 0;
+    for (qsizetype index = 0; index < texts.size() - last; ++index)
+        found |=
+            (units[index] == firstUnit) & (units[index + middle] == middleUnit) & (units[index + last] == lastUnit);
+    return found != 0;
+}
+
+bool isSubsequence(QStringView part, QStringView text, bool isPlain)
 {
     auto next = part.begin();
-    for (auto character = whole.begin(); character != whole.end() && next != part.end(); ++character) {
-        if (*character == *next)
-            ++next;
+    for (auto unit = text.begin(); unit != text.end() && next != part.end(); ++unit)
+        next += *unit == *next;
+    if (next != part.end() || isPlain)
+        return next == part.end();
+
+    qsizetype end = 0;
+    for (const QString& character : Characters::split(part.toString())) {
+        const qsizetype start = Characters::indexOf(text, character, end);
+        if (start < 0)
+            return false;
+        end = start + character.size();
     }
-    return next == part.end();
+    return true;
+}
+
+// What the text is longer than the query lowers the score, down to a floor. There is no need to count further.
+int subsequenceScore(QStringView query, QStringView text)
+{
+    constexpr int best = 560;
+    constexpr int lossPerCharacter = 3;
+    constexpr int greatestLoss = 200;
+    const qsizetype queryLength = Characters::count(query);
+    const qsizetype counted = Characters::offset(text, queryLength + greatestLoss / lossPerCharacter + 1);
+    const qsizetype surplus = std::max<qsizetype>(Characters::count(text.first(counted)) - queryLength, 0);
+    return best - std::min(lossPerCharacter * int(surplus), greatestLoss);
 }
 
 QStringList normalizedAll(const QStringList& texts)
@@ -33,60 +73,87 @@ QStringList normalizedAll(const QStringList& texts)
 QString LauncherTextRanker::normalizeForRanking(const QString& text)
 {
     QString spaced = text;
-    for (QChar& unit : spaced) {
-        if (u"_-./\\:()[]"_s.contains(unit))
-            unit = u' ';
-    }
+    std::replace_if(spaced.begin(), spaced.end(), isSeparator, u' ');
     return QueryNormalizer::normalize(spaced);
+}
+
+LauncherTextRanker::Candidate::Candidate(const QString& title, const QStringList& aliases, const QStringList& keywords)
+    : Candidate(fromNormalized(normalizeForRanking(title), normalizedAll(aliases), normalizedAll(keywords)))
+{
+}
+
+LauncherTextRanker::Candidate LauncherTextRanker::Candidate::fromNormalized(
+    const QString& title, const QStringList& aliases, const QStringList& keywords)
+{
+    QString initials;
+    for (const QStringView word : QStringView(title).tokenize(u' ', Qt::SkipEmptyParts))
+        initials += word.first(Characters::offset(word, 1));
+
+    Candidate candidate;
+    QString& texts = candidate.m_texts;
+    texts = u'\n' % title % u'\n';
+    candidate.m_titleEnd = texts.size() - 1;
+    texts += aliases.join(u'\n') % u'\n';
+    candidate.m_aliasesEnd = texts.size() - 1;
+    texts += keywords.join(u'\n') % u'\n';
+    candidate.m_keywordsEnd = texts.size() - 1;
+    texts += CanonicalText::composed(initials) % u'\n';
+    candidate.m_isPlain = isPlainLatin(texts);
+    return candidate;
+}
+
+std::optional<int> LauncherTextRanker::Candidate::score(const QString& query) const
+{
+    if (query.isEmpty())
+        return 100;
+    const QStringView title = QStringView(m_texts).sliced(1, m_titleEnd - 1);
+    if (title.isEmpty())
+        return std::nullopt;
+
+    if (mayHave(m_texts, query)) {
+        const auto between = [this](qsizetype start, qsizetype end) {
+            return QStringView(m_texts).sliced(start, end - start + 1);
+        };
+        const QStringView titleAndAliases = between(0, m_aliasesEnd);
+        const QStringView aliases = between(m_titleEnd, m_aliasesEnd);
+        const QStringView keywords = between(m_aliasesEnd, m_keywordsEnd);
+        const QStringView initials = between(m_keywordsEnd, m_texts.size() - 1);
+        const QString wholeText = u'\n' % query % u'\n';
+        const QStringView textStart = QStringView(wholeText).chopped(1);
+
+        if (has(titleAndAliases, wholeText))
+            return 1000;
+        if (has(between(0, m_titleEnd), textStart))
+            return 920;
+        if (has(aliases, textStart))
+            return 880;
+        if (!query.contains(u' ') && has(title, QString(u' ' % query)))
+            return 840;
+        if (has(title, query))
+            return 760;
+        if (has(keywords, wholeText))
+            return 720;
+        if (has(keywords, query))
+            return 650;
+        if (has(initials, textStart))
+            return 620;
+    }
+    return isSubsequence(query, title, m_isPlain) ? std::optional(subsequenceScore(query, title)) : std::nullopt;
+}
+
+bool LauncherTextRanker::Candidate::has(QStringView texts, QStringView part) const
+{
+    return mayHave(texts, part) && (m_isPlain ? texts.contains(part) : Characters::indexOf(texts, part) >= 0);
 }
 
 std::optional<int> LauncherTextRanker::score(
     const QString& query, const QString& candidate, const QStringList& aliases, const QStringList& keywords)
 {
-    return scoreNormalized(
-        normalizeForRanking(query), normalizeForRanking(candidate), normalizedAll(aliases), normalizedAll(keywords));
+    return Candidate(candidate, aliases, keywords).score(normalizeForRanking(query));
 }
 
 std::optional<int> LauncherTextRanker::scoreNormalized(const QString& normalizedQuery,
     const QString& normalizedCandidate, const QStringList& normalizedAliases, const QStringList& normalizedKeywords)
 {
-    const QString& query = normalizedQuery;
-    const QString& candidate = normalizedCandidate;
-    const auto isQuery = [&](const QString& text) { return text == query; };
-    const auto startsWithQuery = [&](const QString& text) { return CanonicalText::startsWith(text, query); };
-    const auto containsQuery = [&](const QString& text) { return CanonicalText::contains(text, query); };
-    const auto any = [](const QStringList& texts, const auto& matches) {
-        return std::any_of(texts.begin(), texts.end(), matches);
-    };
-
-    if (query.isEmpty())
-        return 100;
-    if (candidate.isEmpty())
-        return std::nullopt;
-    if (isQuery(candidate) || any(normalizedAliases, isQuery))
-        return 1000;
-    if (startsWithQuery(candidate))
-        return 920;
-    if (any(normalizedAliases, startsWithQuery))
-        return 880;
-    const QStringList words = candidate.split(u' ', Qt::SkipEmptyParts);
-    if (any(words, startsWithQuery))
-        return 840;
-    if (containsQuery(candidate))
-        return 760;
-    if (any(normalizedKeywords, isQuery))
-        return 720;
-    if (any(normalizedKeywords, containsQuery))
-        return 650;
-    QString initials;
-    for (const QString& word : words)
-        initials += Characters::first(word, 1);
-    if (startsWithQuery(initials))
-        return 620;
-    const QStringList candidateCharacters = Characters::split(candidate);
-    const QStringList queryCharacters = Characters::split(query);
-    if (!isSubsequence(queryCharacters, candidateCharacters))
-        return std::nullopt;
-    const auto surplus = std::max<qsizetype>(candidateCharacters.size() - queryCharacters.size(), 0);
-    return 560 - int(std::min<qsizetype>(3 * surplus, 200));
+    return Candidate::fromNormalized(normalizedCandidate, normalizedAliases, normalizedKeywords).score(normalizedQuery);
 }

@@ -4,13 +4,33 @@
 
 #include <optional>
 
-// How well a typed text fits a candidate, from 360 to 1000; no score means no match. Runs for every candidate on every
-// keystroke, so an index keeps its texts normalized and calls scoreNormalized.
+// How well a typed text fits a candidate, from 360 to 1000; no score means no match.
 namespace LauncherTextRanker {
 
 // Lower-cased, with single blanks in place of white space and of the separators _ - . / \ : ( ) [ ]
 QString normalizeForRanking(const QString& text);
 
+// What one candidate is found by. Ranking runs for every candidate on every keystroke, so whoever searches a list keeps
+// these: their texts are normalized and laid out for a single look.
+class Candidate {
+public:
+    explicit Candidate(const QString& title, const QStringList& aliases = {}, const QStringList& keywords = {});
+    static Candidate fromNormalized(const QString& title, const QStringList& aliases, const QStringList& keywords);
+
+    std::optional<int> score(const QString& normalizedQuery) const;
+
+private:
+    Candidate() = default;
+    bool has(QStringView texts, QStringView part) const;
+
+    QString m_texts; // each between line breaks, which no normalized text holds
+    qsizetype m_titleEnd = 0;
+    qsizetype m_aliasesEnd = 0;
+    qsizetype m_keywordsEnd = 0;
+    bool m_isPlain = false;
+};
+
+// For a single look at a candidate.
 std::optional<int> score(
     const QString& query, const QString& candidate, const QStringList& aliases = {}, const QStringList& keywords = {});
 

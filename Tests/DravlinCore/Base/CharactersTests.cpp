@@ -2,6 +2,8 @@
 
 #include "Support/Testing.h"
 
+#include <random>
+
 using namespace Qt::StringLiterals;
 
 TEST(CharactersTests, countsAndCutsWhatAReaderSees)
@@ -29,4 +31,25 @@ TEST(CharactersTests, countsAndCutsWhatAReaderSees)
     }
     EXPECT_EQ(Characters::first(u"abc"_s, -1), u""_s);
     EXPECT_EQ(Characters::position(u"👩‍👩‍👧a", 3), 0) << "an offset inside a character";
+}
+
+TEST(CharactersTests, findsWholeCharactersAlone)
+{
+    EXPECT_EQ(Characters::indexOf(u"🇩🇪🇫🇷", u"🇪🇫"), -1);
+    EXPECT_EQ(Characters::indexOf(u"n\u0303 n", u"n"), 3);
+
+    // Every length and place counts, since long texts are looked through in stretches.
+    std::mt19937 random(1);
+    const auto randomText = [&random](std::size_t longest) {
+        QString text(qsizetype(random() % longest + 1), u'a');
+        for (QChar& letter : text)
+            letter = random() % 8 == 0 ? u'b' : u'a';
+        return text;
+    };
+    for (int round = 0; round < 20'000; ++round) {
+        const QString text = randomText(300), part = randomText(round % 2 == 0 ? 10 : 100);
+        const qsizetype from = qsizetype(random() % 3) * text.size() / 2;
+        ASSERT_EQ(Characters::indexOf(text, part, from), text.indexOf(part, from))
+            << text.toStdString() << " / " << part.toStdString();
+    }
 }

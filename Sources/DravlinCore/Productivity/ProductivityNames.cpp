@@ -1,0 +1,72 @@
+#include "Productivity/ProductivityNames.h"
+
+#include "Base/CanonicalText.h"
+#include "Base/Characters.h"
+#include "Commands/LauncherTextRanker.h"
+#include "Commands/QueryNormalizer.h"
+
+#include <algorithm>
+
+using LauncherTextRanker::normalizeForRanking;
+
+namespace {
+
+QStringList normalizedForRanking(QStringList texts)
+{
+    for (QString& text : texts)
+        text = normalizeForRanking(text);
+    return texts;
+}
+
+bool beginsWithWords(const QString& text, const QString& words)
+{
+    return text.size() > words.size() && text[words.size()] == u' ' && text.startsWith(words);
+}
+
+}
+
+ProductivityQuery::ProductivityQuery(const QString& typed)
+    : trimmed(typed.trimmed()), lowerCased(CanonicalText::lowerCased(trimmed)),
+      normalized(QueryNormalizer::normalize(typed)), forRanking(normalizeForRanking(typed))
+{
+}
+
+ProductivityNames::ProductivityNames(const QStringList& names, const QStringList& tags)
+    : m_names(normalizedForRanking(names)), m_tags(normalizedForRanking(tags))
+{
+    QStringList longestFirst = names;
+    std::stable_sort(longestFirst.begin(), longestFirst.end(),
+        [](const QString& left, const QString& right) { return Characters::count(left) > Characters::count(right); });
+    for (const QString& name : longestFirst) {
+        if (const QString trimmed = name.trimmed(); !trimmed.isEmpty())
+            m_longestFirst.append(
+                {CanonicalText::lowerCased(trimmed), QueryNormalizer::normalize(name), Characters::count(trimmed)});
+    }
+}
+
+std::optional<int> ProductivityNames::relevance(const ProductivityQuery& query) const
+{
+    const QString& typed = query.forRanking;
+    if (typed.isEmpty())
+        return 100;
+    for (const QString& name : m_names) {
+        if (typed == name)
+            return 1000;
+        if (beginsWithWords(typed, name))
+            return 960;
+    }
+    return LauncherTextRanker::scoreNormalized(typed, m_names.first(), m_names.sliced(1), m_tags);
+}
+
+std::optional<QString> ProductivityNames::argument(const ProductivityQuery& query) const
+{
+    for (const Invocation& name : m_longestFirst) {
+        if (!beginsWithWords(query.normalized, name.normalized))
+            continue;
+        // The user may have put other blanks between the words of the name.
+        return query.lowerCased.startsWith(name.lowerCased)
+            ? Characters::withoutFirst(query.trimmed, name.characters).trimmed()
+            : query.normalized.sliced(name.normalized.size() + 1);
+    }
+    return std::nullopt;
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <QStringList>
+
+#include <optional>
+
+// What was typed to find a quicklink or snippet, in the forms that names are compared in.
+struct ProductivityQuery {
+    explicit ProductivityQuery(const QString& typed);
+
+    QString trimmed;
+    QString lowerCased;
+    QString normalized; // with single blanks
+    QString forRanking; // with blanks in place of separators too
+};
+
+// All that one quicklink or snippet is found by. Its names also call it up: an argument may be typed behind each of
+// them, as in "wiki tabby cats".
+class ProductivityNames {
+public:
+    // The title comes first among the names.
+    ProductivityNames(const QStringList& names, const QStringList& tags);
+
+    std::optional<int> relevance(const ProductivityQuery& query) const;
+
+    // What is typed behind the longest name that fits, as far as possible in the user's own spelling.
+    std::optional<QString> argument(const ProductivityQuery& query) const;
+
+private:
+    struct Invocation {
+        QString lowerCased;
+        QString normalized;
+        qsizetype characters;
+    };
+
+    QStringList m_names;
+    QStringList m_tags;
+    QList<Invocation> m_longestFirst;
+};

@@ -1,0 +1,81 @@
+#include "Productivity/ProductivitySearchIndex.h"
+
+#include "Base/NaturalOrder.h"
+
+#include <algorithm>
+
+ProductivitySearchIndex::ProductivitySearchIndex(const ProductivityDocument& document)
+{
+    for (const Quicklink& quicklink : document.quicklinks)
+        m_quicklinks.append(
+            {quicklink, quicklink.title, {QStringList(quicklink.title) + quicklink.aliases, quicklink.tags}});
+    for (const Snippet& snippet : document.snippets) {
+        QStringList names = QStringList(snippet.name) + snippet.aliases;
+        if (snippet.keyword)
+            names.append(*snippet.keyword);
+        m_snippets.append({snippet, snippet.name, {names, snippet.tags}});
+    }
+}
+
+QList<QuicklinkMatch> ProductivitySearchIndex::quicklinks(const QString& query, int limit) const
+{
+    return search<QuicklinkMatch>(m_quicklinks, query, limit, [](const Quicklink&) { return true; });
+}
+
+QList<SnippetMatch> ProductivitySearchIndex::snippets(
+    const QString& query, const std::optional<QString>& targetBundleIdentifier, int limit) const
+{
+    return search<SnippetMatch>(
+        m_snippets, query, limit, [&](const Snippet& snippet) { return snippet.isAllowedIn(targetBundleIdentifier); });
+}
+
+template <typename Match, typename Record, typename IsIncluded>
+QList<Match> ProductivitySearchIndex::search(
+    const QList<Entry<Record>>& entries, const QString& typed, int limit, IsIncluded isIncluded)
+{
+    struct Found {
+        const Entry<Record>* entry;
+        int score;
+        std::optional<QString> argument;
+    };
+    const ProductivityQuery query(typed);
+    QList<Found> found;
+    for (const Entry<Record>& entry : entries) {
+        if (!isIncluded(entry.record))
+            continue;
+        if (const auto relevance = entry.names.relevance(query)) {
+            const auto argument = entry.names.argument(query);
+            const int score = *relevance + (entry.record.favorite ? 140 : 0) + (argument ? 90 : 0);
+            found.append({&entry, score, argument});
+        }
+    }
+
+    // Only the matches that are shown get sorted. Where nothing else decides, the document's order does.
+    const auto shown = found.begin() + std::min<qsizetype>(found.size(), std::clamp(limit, 1, 200));
+    std::partial_sort(found.begin(), shown, found.end(), [](const Found& left, const Found& right) {
+        if (left.score != right.score)
+            return left.score > right.score;
+        const auto order = NaturalOrder::compare(left.entry->title, right.entry->title);
+        return order == 0 ? left.entry < right.entry : order < 0;
+    });
+    QList<Match> matches;
+    for (auto match = found.begin(); match != shown; ++match)
+        matches.append({match->entry->record, match->score, match->argument});
+    return matches;
+}
+
+QList<QuicklinkMatch> ProductivitySearchEngine::quicklinks(
+    const QList<Quicklink>& records, const QString& query, int limit)
+{
+    ProductivityDocument document;
+    document.quicklinks = records;
+    return ProductivitySearchIndex(document).quicklinks(query, limit);
+}
+
+QList<SnippetMatch> ProductivitySearchEngine::snippets(const QList<Snippet>& records, const QString& query,
+    const std::optional<QString>& targetBundleIdentifier, int limit)
+{
+    ProductivityDocument document;
+    document.snippets = records;
+    return ProductivitySearchIndex(document).snippets(query, targetBundleIdentifier, limit);
+}

@@ -168,8 +168,10 @@ private:
 
     void beginLine()
     {
+        // Without an end to the indentation, half a megabyte of deep lists would become a quarter of a gigabyte.
+        constexpr qsizetype deepestIndentation = 32;
         if (m_layout == Json::Layout::indented)
-            m_text.append('\n').append(QByteArray(2 * m_depth, ' '));
+            m_text.append('\n').append(QByteArray(2 * std::min(m_depth, deepestIndentation), ' '));
     }
 
     const Json::Layout m_layout;

@@ -2,7 +2,6 @@
 
 #include "Base/CanonicalText.h"
 #include "Base/Characters.h"
-#include "Commands/LauncherTextRanker.h"
 #include "Commands/QueryNormalizer.h"
 
 #include <algorithm>
@@ -10,13 +9,6 @@
 using LauncherTextRanker::normalizeForRanking;
 
 namespace {
-
-QStringList normalizedForRanking(QStringList texts)
-{
-    for (QString& text : texts)
-        text = normalizeForRanking(text);
-    return texts;
-}
 
 bool beginsWithWords(const QString& text, const QString& words)
 {
@@ -31,9 +23,13 @@ ProductivityQuery::ProductivityQuery(const QString& typed)
 {
 }
 
-ProductivityNames::ProductivityNames(const QStringList& names, const QStringList& tags)
-    : m_names(normalizedForRanking(names)), m_tags(normalizedForRanking(tags))
+ProductivityNames::ProductivityNames(const QString& title, const QStringList& aliases, const QStringList& tags)
+    : m_candidate(title, aliases, tags)
 {
+    const QStringList names = QStringList(title) + aliases;
+    for (const QString& name : names)
+        m_namesForRanking.append(normalizeForRanking(name));
+
     QStringList longestFirst = names;
     std::stable_sort(longestFirst.begin(), longestFirst.end(),
         [](const QString& left, const QString& right) { return Characters::count(left) > Characters::count(right); });
@@ -49,13 +45,13 @@ std::optional<int> ProductivityNames::relevance(const ProductivityQuery& query) 
     const QString& typed = query.forRanking;
     if (typed.isEmpty())
         return 100;
-    for (const QString& name : m_names) {
+    for (const QString& name : m_namesForRanking) {
         if (typed == name)
             return 1000;
         if (beginsWithWords(typed, name))
             return 960;
     }
-    return LauncherTextRanker::scoreNormalized(typed, m_names.first(), m_names.sliced(1), m_tags);
+    return m_candidate.score(typed);
 }
 
 std::optional<QString> ProductivityNames::argument(const ProductivityQuery& query) const

@@ -1,8 +1,6 @@
 #pragma once
 
-#include <QStringList>
-
-#include <optional>
+#include "Commands/LauncherTextRanker.h"
 
 // What was typed to find a quicklink or snippet, in the forms that names are compared in.
 struct ProductivityQuery {
@@ -18,8 +16,7 @@ struct ProductivityQuery {
 // them, as in "wiki tabby cats".
 class ProductivityNames {
 public:
-    // The title comes first among the names.
-    ProductivityNames(const QStringList& names, const QStringList& tags);
+    ProductivityNames(const QString& title, const QStringList& aliases, const QStringList& tags);
 
     std::optional<int> relevance(const ProductivityQuery& query) const;
 
@@ -33,7 +30,7 @@ private:
         qsizetype characters;
     };
 
-    QStringList m_names;
-    QStringList m_tags;
+    LauncherTextRanker::Candidate m_candidate;
+    QStringList m_namesForRanking;
     QList<Invocation> m_longestFirst;
 };

@@ -7,13 +7,12 @@
 ProductivitySearchIndex::ProductivitySearchIndex(const ProductivityDocument& document)
 {
     for (const Quicklink& quicklink : document.quicklinks)
-        m_quicklinks.append(
-            {quicklink, quicklink.title, {QStringList(quicklink.title) + quicklink.aliases, quicklink.tags}});
+        m_quicklinks.append({quicklink, quicklink.title, {quicklink.title, quicklink.aliases, quicklink.tags}});
     for (const Snippet& snippet : document.snippets) {
-        QStringList names = QStringList(snippet.name) + snippet.aliases;
+        QStringList aliases = snippet.aliases;
         if (snippet.keyword)
-            names.append(*snippet.keyword);
-        m_snippets.append({snippet, snippet.name, {names, snippet.tags}});
+            aliases.append(*snippet.keyword);
+        m_snippets.append({snippet, snippet.name, {snippet.name, aliases, snippet.tags}});
     }
 }
 

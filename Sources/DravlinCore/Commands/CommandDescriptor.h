@@ -14,7 +14,7 @@ struct CommandID {
     Json::Value toJson() const { return {rawValue}; }
     static CommandID fromJson(const Json::Value& value) { return {value.as<QString>()}; }
 
-    auto operator<=>(const CommandID&) const = default;
+    std::strong_ordering operator<=>(const CommandID&) const = default;
 };
 
 inline std::size_t qHash(const CommandID& id, std::size_t seed = 0) { return qHash(id.rawValue, seed); }

@@ -1,0 +1,72 @@
+#pragma once
+
+#include "Clipboard/AttachmentStore.h"
+#include "Clipboard/ClipboardCaptureEvent.h"
+#include "Clipboard/ClipboardCopyBackPayload.h"
+#include "Clipboard/ClipboardStorageBackup.h"
+#include "Clipboard/ClipboardStoragePaths.h"
+#include "Clipboard/SQLiteClipboardRepository.h"
+
+// The clipboard history: the one way to its database and its files. Calls block, may come from any thread, and any
+// number of processes may have the same history open. Nothing ever leaves it unless somebody asks.
+//
+// What adds or removes files runs one at a time, in all processes together: persist, deleteItem, clearHistory,
+// applyRetention, cleanupOrphanFiles and createBackup. No other call waits for these, so a search never waits for a
+// save, nor a save for a search.
+//
+// Throws DatabaseError, FileError, AttachmentStoreError or ClipboardStorageError. A change that throws is undone.
+class ClipboardStorage {
+public:
+    explicit ClipboardStorage(const ClipboardStoragePaths& paths);
+    static ClipboardStorage applicationSupport(const QString& bundleIdentifier);
+
+    const ClipboardStoragePaths& paths() const { return m_paths; }
+
+    // When it returns, rows and files survive whatever happens.
+    ClipboardPersistResult persist(const ClipboardCaptureEvent& event);
+
+    std::optional<StoredClipboardItem> item(const QString& id) const { return m_repository.item(id); }
+    QList<StoredClipboardItem> search(const ClipboardSearchQuery& query) const { return m_repository.search(query); }
+
+    // Nothing when there is no such item; the second also when it has no text.
+    std::optional<ClipboardCopyBackPayload> copyBackPayload(const QString& id) const;
+    std::optional<ClipboardCopyBackPayload> plainTextCopyBackPayload(const QString& id) const;
+
+    // These answer whether there is such an item; the last one, whether it is an image.
+    bool markUsed(const QString& id, Date usedAt) { return m_repository.markUsed(id, usedAt); }
+    bool setPinned(const QString& id, bool pinned) { return m_repository.setPinned(id, pinned); }
+    bool setFavorite(const QString& id, bool favorite) { return m_repository.setFavorite(id, favorite); }
+    bool updateOCREnrichment(
+        const QString& id, ClipboardEnrichmentState state, const std::optional<QString>& searchableOCRText)
+    {
+        return m_repository.updateOCREnrichment(id, state, searchableOCRText);
+    }
+    // Images that nobody has looked for text in, newest first: 1 to 256 of them.
+    QList<StoredClipboardItem> itemsNeedingOCREnrichment(qint64 limit) const
+    {
+        return m_repository.itemsNeedingOCREnrichment(std::clamp<qint64>(limit, 1, 256));
+    }
+
+    // Both derive the search terms of every item anew.
+    qint64 rebuildSearchIndex() { return m_repository.rebuildSearchIndex(); }
+    void validateSearchIndex() { m_repository.validateSearchIndex(); }
+
+    // A file goes with the last item that shows it. One that can't be removed is listed as orphaned, not thrown.
+    ClipboardHistoryMutationResult deleteItem(const QString& id);
+    ClipboardHistoryMutationResult clearHistory(const ClipboardDeleteCriteria& criteria);
+    ClipboardHistoryMutationResult applyRetention(const ClipboardRetentionPolicy& policy, Date now);
+    OrphanCleanupResult cleanupOrphanFiles();
+
+    ClipboardStorageHealth health() const { return m_repository.health(); }
+    QList<AttachmentHealthRecord> verifyAttachments() const; // reads every file
+
+    // A copy of the whole history in a new folder. One without a manifest was never finished.
+    ClipboardStorageBackup createBackup(Date now);
+
+private:
+    ClipboardHistoryMutationResult removeFiles(const RepositoryHistoryDeleteResult& deleted);
+
+    ClipboardStoragePaths m_paths;
+    AttachmentStore m_attachmentStore;
+    SQLiteClipboardRepository m_repository;
+};

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <QString>
+
+class DatabaseConnection;
+
+// The table of search terms. Everything here runs inside a transaction of the caller's.
+namespace ClipboardTermIndex {
+
+// Derives the terms of one item anew, from its texts as they are now.
+void replace(DatabaseConnection& connection, const QString& itemID);
+// Does so for all items and answers how many there are.
+qint64 rebuild(DatabaseConnection& connection);
+// Keeps count of the indexed items. Every change of the index ends with it.
+void addToItemCount(DatabaseConnection& connection, qint64 change);
+
+}

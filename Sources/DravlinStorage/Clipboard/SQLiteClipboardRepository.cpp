@@ -1,0 +1,236 @@
+#include "Clipboard/SQLiteClipboardRepository.h"
+
+#include "Base/Files.h"
+#include "Clipboard/ClipboardDeletion.h"
+#include "Clipboard/ClipboardInsertion.h"
+#include "Clipboard/ClipboardRows.h"
+#include "Clipboard/ClipboardSchema.h"
+#include "Clipboard/ClipboardSearch.h"
+#include "Clipboard/ClipboardSearchTerms.h"
+#include "Clipboard/ClipboardStorageError.h"
+#include "Clipboard/ClipboardTermIndex.h"
+#include "Clipboard/DatabasePool.h"
+
+#include <QFile>
+#include <QFileInfo>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+bool changesRow(DatabasePool& database, const std::string& sql, const DatabaseValues& values)
+{
+    return database.write([&](DatabaseConnection& connection) { return connection.execute(sql, values) > 0; });
+}
+
+}
+
+static_assert(SQLiteClipboardRepository::schemaVersion == ClipboardSchema::version);
+
+SQLiteClipboardRepository::SQLiteClipboardRepository(const QString& databasePath)
+{
+    Files::createFolder(QFileInfo(databasePath).path());
+    auto writer = std::make_unique<DatabaseConnection>(databasePath);
+    ClipboardSchema::bringUpToDate(*writer);
+    m_database = std::make_unique<DatabasePool>(std::move(writer));
+}
+
+SQLiteClipboardRepository::~SQLiteClipboardRepository() = default;
+
+std::optional<QString> SQLiteClipboardRepository::duplicateItemID(
+    const QString& fingerprintVersion, const QString& contentHash) const
+{
+    return m_database->read([&](DatabaseConnection& connection) {
+        return connection.first<QString>(
+            "SELECT id FROM clipboard_items WHERE fingerprint_version = ? AND content_hash = ? LIMIT 1",
+            {fingerprintVersion, contentHash});
+    });
+}
+
+ClipboardPersistResult SQLiteClipboardRepository::insert(const QList<PendingStoredItem>& items,
+    const QList<DuplicateTouch>& duplicateTouches, const QStringList& deduplicatedItemIDs)
+{
+    ClipboardPersistResult result;
+    if (!items.isEmpty() || !duplicateTouches.isEmpty())
+        result = m_database->write([&](DatabaseConnection& connection) {
+            ClipboardInsertion::touch(connection, duplicateTouches);
+            return ClipboardInsertion::insert(connection, items);
+        });
+    result.deduplicatedItemIDs = deduplicatedItemIDs;
+    return result;
+}
+
+QList<StoredClipboardItem> SQLiteClipboardRepository::search(const ClipboardSearchQuery& query) const
+{
+    const ClipboardSearchQuery page = query.normalized();
+    const QStringList terms = normalizedSearchTerms({page.text});
+    if (page.text && terms.isEmpty())
+        return {}; // there is nothing in it to look for, but it was no wish for everything either
+    return m_database->read(
+        [&](DatabaseConnection& connection) { return ClipboardSearch::page(connection, page, terms); });
+}
+
+qint64 SQLiteClipboardRepository::rebuildSearchIndex() { return m_database->write(ClipboardTermIndex::rebuild); }
+
+void SQLiteClipboardRepository::validateSearchIndex() { rebuildSearchIndex(); }
+
+bool SQLiteClipboardRepository::markUsed(const QString& id, Date usedAt)
+{
+    return changesRow(*m_database,
+        "UPDATE clipboard_items SET last_used_at = ?, use_count = use_count + 1 WHERE id = ?", {usedAt, id});
+}
+
+bool SQLiteClipboardRepository::setPinned(const QString& id, bool pinned)
+{
+    return changesRow(*m_database, "UPDATE clipboard_items SET pinned = ? WHERE id = ?", {pinned, id});
+}
+
+bool SQLiteClipboardRepository::setFavorite(const QString& id, bool favorite)
+{
+    return changesRow(*m_database, "UPDATE clipboard_items SET favorite = ? WHERE id = ?", {favorite, id});
+}
+
+QList<StoredClipboardItem> SQLiteClipboardRepository::itemsNeedingOCREnrichment(qint64 limit) const
+{
+    if (limit < 1)
+        return {};
+    return m_database->read([&](DatabaseConnection& connection) {
+        return ClipboardRows::all(
+            connection.query("SELECT " + ClipboardRows::itemColumns
+                    + " FROM clipboard_items WHERE content_kind = ? AND searchable_ocr_text IS NULL"
+                      " AND enrichment_state IN (?, ?, ?) ORDER BY last_captured_at DESC, id LIMIT ?",
+                {StoredClipboardContentKind::image, ClipboardEnrichmentState::none,
+                    ClipboardEnrichmentState::ocrPending, ClipboardEnrichmentState::ocrProcessing, limit}),
+            ClipboardRows::takeItem);
+    });
+}
+
+bool SQLiteClipboardRepository::updateOCREnrichment(
+    const QString& id, ClipboardEnrichmentState state, const std::optional<QString>& searchableOCRText)
+{
+    return m_database->write([&](DatabaseConnection& connection) {
+        const bool isImage = connection.execute("UPDATE clipboard_items SET enrichment_state = ?,"
+                                                " searchable_ocr_text = ? WHERE id = ? AND content_kind = ?",
+                                 {state, searchableOCRText, id, StoredClipboardContentKind::image})
+            > 0;
+        if (isImage) {
+            ClipboardTermIndex::replace(connection, id);
+            ClipboardTermIndex::addToItemCount(connection, 0);
+        }
+        return isImage;
+    });
+}
+
+std::optional<StoredClipboardItem> SQLiteClipboardRepository::item(const QString& id) const
+{
+    return m_database->read([&](DatabaseConnection& connection) {
+        return ClipboardRows::first(
+            connection.query("SELECT " + ClipboardRows::itemColumns + " FROM clipboard_items WHERE id = ?", {id}),
+            ClipboardRows::takeItem);
+    });
+}
+
+std::optional<StoredAttachmentRecord> SQLiteClipboardRepository::attachment(const QString& id) const
+{
+    return m_database->read([&](DatabaseConnection& connection) {
+        return ClipboardRows::first(
+            connection.query("SELECT " + ClipboardRows::attachmentColumns + " FROM attachments WHERE id = ?", {id}),
+            ClipboardRows::takeAttachment);
+    });
+}
+
+QList<std::pair<StoredAttachmentRole, StoredAttachmentRecord>> SQLiteClipboardRepository::attachments(
+    const QString& itemID) const
+{
+    return m_database->read([&](DatabaseConnection& connection) {
+        DatabaseRows rows = connection.query("SELECT role, " + ClipboardRows::attachmentColumns
+                + " FROM clipboard_item_attachments JOIN attachments ON id = attachment_id"
+                  " WHERE item_id = ? ORDER BY ordinal, id",
+            {itemID});
+        QList<std::pair<StoredAttachmentRole, StoredAttachmentRecord>> attachments;
+        while (rows.next()) {
+            if (const auto role = fromRawValue<StoredAttachmentRole>(rows.take<QString>()))
+                attachments.append({*role, ClipboardRows::takeAttachment(rows)});
+        }
+        return attachments;
+    });
+}
+
+QList<StoredAttachmentRecord> SQLiteClipboardRepository::attachmentRecords() const
+{
+    return m_database->read([&](DatabaseConnection& connection) {
+        return ClipboardRows::all(connection.query("SELECT " + ClipboardRows::attachmentColumns
+                                      + " FROM attachments ORDER BY created_at, id"),
+            ClipboardRows::takeAttachment);
+    });
+}
+
+QSet<QString> SQLiteClipboardRepository::referencedAttachmentPaths() const
+{
+    return m_database->read([&](DatabaseConnection& connection) {
+        DatabaseRows rows = connection.query("SELECT relative_path FROM attachments");
+        QSet<QString> paths;
+        while (rows.next())
+            paths.insert(rows.take<QString>());
+        return paths;
+    });
+}
+
+RepositoryHistoryDeleteResult SQLiteClipboardRepository::deleteItem(const QString& id)
+{
+    return m_database->write(
+        [&](DatabaseConnection& connection) { return ClipboardDeletion::deleteItem(connection, id); });
+}
+
+RepositoryHistoryDeleteResult SQLiteClipboardRepository::clearHistory(const ClipboardDeleteCriteria& criteria)
+{
+    return m_database->write(
+        [&](DatabaseConnection& connection) { return ClipboardDeletion::clear(connection, criteria); });
+}
+
+RepositoryHistoryDeleteResult SQLiteClipboardRepository::applyRetention(
+    const ClipboardRetentionPolicy& policy, Date now)
+{
+    policy.validate();
+    return m_database->write(
+        [&](DatabaseConnection& connection) { return ClipboardDeletion::applyRetention(connection, policy, now); });
+}
+
+ClipboardStorageHealth SQLiteClipboardRepository::health() const
+{
+    return m_database->read([](DatabaseConnection& connection) {
+        const auto number = [&](const char* sql, qint64 otherwise) {
+            return connection.first<qint64>(sql).value_or(otherwise);
+        };
+        const auto text = [&](const char* sql) { return connection.first<QString>(sql).value_or(u"unknown"_s); };
+        return ClipboardStorageHealth{.schemaVersion = number("PRAGMA user_version", 0),
+            .sqliteVersion = text("SELECT sqlite_version()"),
+            .journalMode = text("PRAGMA journal_mode"),
+            .foreignKeysEnabled = number("PRAGMA foreign_keys", 0) == 1,
+            .integrityCheck = text("PRAGMA integrity_check(1)"),
+            .searchSyncTriggerCount = number("SELECT COUNT(*) FROM sqlite_master WHERE type = 'trigger'"
+                                             " AND name LIKE 'clipboard_items_search_%'",
+                -1),
+            .searchPendingMutationCount =
+                number("SELECT pending_mutations FROM clipboard_search_state WHERE singleton = 1", -1),
+            .searchLastRebuildItemCount =
+                number("SELECT last_rebuild_item_count FROM clipboard_search_state WHERE singleton = 1", -1),
+            .itemCount = number("SELECT COUNT(*) FROM clipboard_items", 0),
+            .attachmentCount = number("SELECT COUNT(*) FROM attachments", 0)};
+    });
+}
+
+void SQLiteClipboardRepository::createDatabaseBackup(const QString& destinationPath) const
+{
+    Files::createFolder(QFileInfo(destinationPath).path());
+    // An old journal would be played back into the new file.
+    for (const QString& suffix : {u""_s, u"-wal"_s, u"-shm"_s, u"-journal"_s}) {
+        const QString path = destinationPath + suffix;
+        if (QFile::exists(path) && !QFile::remove(path))
+            throw Error(FileError::unwritable, {path});
+    }
+    DatabaseConnection copy(destinationPath);
+    m_database->copyInto(copy);
+    if (copy.first<QString>("PRAGMA integrity_check(1)").value_or(QString()).toLower() != "ok"_L1)
+        throw Error(ClipboardStorageError::backupIntegrityFailed);
+}

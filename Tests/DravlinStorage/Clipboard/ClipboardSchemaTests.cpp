@@ -1,0 +1,78 @@
+#include "Clipboard/ClipboardStorageError.h"
+#include "Clipboard/DatabaseConnection.h"
+#include "Clipboard/SQLiteClipboardRepository.h"
+#include "DravlinStorage/Clipboard/ClipboardStorageTesting.h"
+
+#include <thread>
+
+using namespace Qt::StringLiterals;
+
+class ClipboardSchemaTests : public testing::Test {
+protected:
+    QString path() const { return m_folder.filePath(u"history.sqlite"_s); }
+
+private:
+    const QTemporaryDir m_folder;
+};
+
+TEST_F(ClipboardSchemaTests, bringsTheFirstVersionUpToDate)
+{
+    // With the search of later versions that had neither their columns nor our terms.
+    DatabaseConnection(path()).executeScript(R"(
+CREATE TABLE attachments (id TEXT PRIMARY KEY NOT NULL, relative_path TEXT NOT NULL UNIQUE, checksum TEXT NOT NULL,
+    byte_size INTEGER NOT NULL CHECK (byte_size >= 0), media_type TEXT NOT NULL, width INTEGER, height INTEGER,
+    created_at REAL NOT NULL);
+CREATE TABLE clipboard_items (id TEXT PRIMARY KEY NOT NULL, content_kind TEXT NOT NULL, normalized_text TEXT,
+    source_bundle_id TEXT, source_display_name TEXT, content_hash TEXT NOT NULL, created_at REAL NOT NULL,
+    last_used_at REAL, use_count INTEGER NOT NULL DEFAULT 0, pinned INTEGER NOT NULL DEFAULT 0,
+    byte_size INTEGER NOT NULL, ut_type TEXT, primary_attachment_id TEXT REFERENCES attachments(id) ON DELETE SET NULL
+    DEFERRABLE INITIALLY DEFERRED, enrichment_state TEXT NOT NULL DEFAULT 'none', searchable_ocr_text TEXT,
+    metadata_json TEXT NOT NULL);
+CREATE TABLE clipboard_item_attachments (item_id TEXT NOT NULL REFERENCES clipboard_items(id) ON DELETE CASCADE,
+    attachment_id TEXT NOT NULL REFERENCES attachments(id) ON DELETE CASCADE, role TEXT NOT NULL,
+    ordinal INTEGER NOT NULL, PRIMARY KEY (item_id, attachment_id, role));
+INSERT INTO clipboard_items (id, content_kind, normalized_text, content_hash, created_at, byte_size, metadata_json)
+VALUES ('old', 'text', 'Some text', 'same', 1000.5, 9, '{}'), ('older', 'text', 'Other text', 'same', 500, 10, '{}');
+CREATE TABLE clipboard_search (text);
+CREATE TRIGGER clipboard_items_search_ai AFTER INSERT ON clipboard_items BEGIN DELETE FROM clipboard_search; END;
+CREATE TRIGGER clipboard_items_search_ad AFTER DELETE ON clipboard_items BEGIN DELETE FROM clipboard_search; END;
+PRAGMA user_version = 1;
+)");
+
+    for (int opening = 0; opening < 2; ++opening) {
+        SQLiteClipboardRepository repository(path());
+        const StoredClipboardItem item = repository.item(u"old"_s).value();
+        EXPECT_EQ(item.fingerprintVersion, u"raw-sha256-v1"_s);
+        EXPECT_EQ(item.captureCount, 1);
+        EXPECT_EQ(item.lastCapturedAt, dateFromSeconds(1000.5));
+        EXPECT_EQ(repository.search({.text = u"text"_s}).size(), 2);
+        const ClipboardStorageHealth health = repository.health();
+        EXPECT_TRUE(health.isHealthy());
+        EXPECT_EQ(health.searchLastRebuildItemCount, 2);
+    }
+}
+
+TEST_F(ClipboardSchemaTests, leavesANewerVersionAsItIs)
+{
+    DatabaseConnection(path()).executeScript("CREATE TABLE novelties (id); PRAGMA user_version = 11");
+    const QByteArray before = Files::read(path(), 100'000);
+    try {
+        SQLiteClipboardRepository{path()};
+        ADD_FAILURE() << "opened";
+    } catch (const Error<ClipboardStorageError>& error) {
+        EXPECT_EQ(error, Error(ClipboardStorageError::unsupportedSchemaVersion, {11}));
+    }
+    EXPECT_EQ(Files::read(path(), 100'000), before);
+}
+
+// The application and a command started beside it.
+TEST_F(ClipboardSchemaTests, canBeCreatedByManyAtOnce)
+{
+    std::atomic<int> healthyCount = 0;
+    {
+        std::vector<std::jthread> others;
+        for (int count = 0; count < 8; ++count)
+            others.emplace_back([&] { healthyCount += SQLiteClipboardRepository(path()).health().isHealthy(); });
+    }
+    EXPECT_EQ(healthyCount, 8);
+}

@@ -1,0 +1,114 @@
+#include "Clipboard/DatabaseError.h"
+#include "DravlinStorage/Clipboard/ClipboardStorageTesting.h"
+
+#include <QRandomGenerator>
+#include <QUuid>
+
+#include <csignal>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+
+using namespace Qt::StringLiterals;
+
+class ClipboardStorageSurvivalTests : public ClipboardStorageTesting {
+protected:
+    // Files can't grow beyond the size meanwhile, as if the disk were full.
+    template <typename Work>
+    void withFullDisk(qint64 maximumFileSize, Work work)
+    {
+        std::signal(SIGXFSZ, SIG_IGN);
+        rlimit before;
+        getrlimit(RLIMIT_FSIZE, &before);
+        const rlimit limit{rlim_t(maximumFileSize), before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+        work();
+        setrlimit(RLIMIT_FSIZE, &before);
+    }
+
+    void expectAllIsWell()
+    {
+        EXPECT_TRUE(storage.health().isHealthy());
+        for (const AttachmentHealthRecord& record : storage.verifyAttachments())
+            EXPECT_EQ(record.integrity, AttachmentIntegrity(AttachmentAvailable()));
+    }
+};
+
+// Copies images until it is killed, and tells of each that is safe.
+[[noreturn]] static void persistImages(const ClipboardStoragePaths& paths, int output)
+{
+    ClipboardStorage storage(paths);
+    while (true) {
+        ClipboardCaptureEvent event;
+        for (int count = 0; count < 2; ++count) {
+            const QByteArray data = QUuid::createUuid().toRfc4122().repeated(3000);
+            event.contents.append(ClipboardImageContent{ClipboardImageFormat::png, data});
+        }
+        const QByteArray ids = storage.persist(event).insertedItemIDs.join(u'\n').toLatin1() + '\n';
+        if (::write(output, ids.constData(), size_t(ids.size())) < 0)
+            ::_exit(1);
+    }
+}
+
+TEST_F(ClipboardStorageSurvivalTests, keepsWhatItReportedWhenKilled)
+{
+    QStringList reportedIDs;
+    for (int round = 0; round < 20; ++round) {
+        int ends[2];
+        ASSERT_EQ(pipe(ends), 0);
+        const pid_t child = fork();
+        if (child == 0)
+            persistImages(storage.paths(), ends[1]);
+        ::close(ends[1]);
+        QFile reports;
+        reports.open(ends[0], QIODevice::ReadOnly, QFile::AutoCloseHandle);
+        QByteArray text = reports.readLine();
+        std::this_thread::sleep_for(std::chrono::microseconds(QRandomGenerator::global()->bounded(20'000)));
+        kill(child, SIGKILL);
+        text += reports.readAll();
+        waitpid(child, nullptr, 0);
+        reportedIDs += QString::fromLatin1(text).split(u'\n', Qt::SkipEmptyParts);
+    }
+
+    EXPECT_GE(reportedIDs.size(), 40);
+    for (const QString& id : reportedIDs)
+        EXPECT_TRUE(storage.copyBackPayload(id));
+    expectAllIsWell();
+    persistImage("another");
+}
+
+TEST_F(ClipboardStorageSurvivalTests, undoesWhatAFullDiskStops)
+{
+    persistImage("old");
+    const ClipboardImageContent oldImage{ClipboardImageFormat::png, "old"};
+    const ClipboardImageContent smallImage{ClipboardImageFormat::png, "small"};
+    const ClipboardImageContent largeImage{ClipboardImageFormat::png, QByteArray(2'000'000, 'x')};
+    const ClipboardTextContent longText{QString(2'000'000, u'x'), {}};
+
+    withFullDisk(1'000'000, [&] {
+        EXPECT_EQ(errorOf<FileError>([&] {
+            storage.persist(event({oldImage, smallImage, largeImage}));
+        }),
+            FileError::unwritable);
+        EXPECT_TRUE(errorOf<DatabaseError>([&] { storage.persist(event({oldImage, smallImage, longText})); }));
+    });
+    EXPECT_EQ(storage.search({}).size(), 1);
+    EXPECT_EQ(storage.cleanupOrphanFiles(), OrphanCleanupResult({}));
+    expectAllIsWell();
+    EXPECT_EQ(storage.persist(event({smallImage, largeImage, longText})).insertedItemIDs.size(), 3);
+}
+
+TEST_F(ClipboardStorageSurvivalTests, leavesAloneWhatItCannotOpen)
+{
+    // Not even the superuser may write there.
+    EXPECT_EQ(errorOf<FileError>([] { ClipboardStorage(ClipboardStoragePaths(u"/proc/clipboard"_s)); }),
+        FileError::unwritable);
+
+    const ClipboardStoragePaths damaged(storage.paths().backups);
+    damaged.prepareDirectories();
+    const QByteArray contents = QByteArray("no database").repeated(1000);
+    Files::write(damaged.database, contents);
+    EXPECT_EQ(errorOf<DatabaseError>([&] { ClipboardStorage{damaged}; }), DatabaseError::damaged);
+    EXPECT_EQ(Files::read(damaged.database, contents.size()), contents);
+}

@@ -1,0 +1,68 @@
+#include "Search/ApplicationCatalog.h"
+
+#include "InstalledApplications.h"
+#include "Search/BestMatches.h"
+#include "Search/Paths.h"
+
+#include <QFileInfo>
+
+struct ApplicationCatalog::Contents {
+    struct Entry {
+        DiscoveredApplication application;
+        LauncherTextRanker::Candidate candidate;
+    };
+
+    explicit Contents(const QList<InstalledApplication>& installed);
+
+    QList<InstalledApplication> source; // held, so that a later list can't pass for this one
+    std::vector<Entry> entries;
+};
+
+ApplicationCatalog::Contents::Contents(const QList<InstalledApplication>& installed) : source(installed)
+{
+    for (const InstalledApplication& found : installed) {
+        if (!found.isListed)
+            continue;
+        const QFileInfo file(found.path);
+        entries.push_back({{found.identifier + u'|' + found.path, found.name, found.identifier, found.path,
+                               homeRelativePath(file.path()), found.iconName},
+            LauncherTextRanker::Candidate(found.name, {found.identifier, file.completeBaseName()},
+                QStringList{found.identifier} + found.keywords)});
+    }
+    std::sort(entries.begin(), entries.end(), [](const Entry& left, const Entry& right) {
+        const auto order = NaturalOrder::compare(left.application.name, right.application.name);
+        return order != 0 ? order < 0 : left.application.path < right.application.path;
+    });
+}
+
+ApplicationCatalog::ApplicationCatalog() = default;
+ApplicationCatalog::~ApplicationCatalog() = default;
+
+std::shared_ptr<const ApplicationCatalog::Contents> ApplicationCatalog::contents() const
+{
+    const QList<InstalledApplication> installed = InstalledApplications::all();
+    const std::lock_guard lock(m_lock);
+    if (!m_contents || !m_contents->source.isSharedWith(installed))
+        m_contents = std::make_shared<Contents>(installed);
+    return m_contents;
+}
+
+QList<DiscoveredApplication> ApplicationCatalog::allApplications() const
+{
+    QList<DiscoveredApplication> applications;
+    for (const Contents::Entry& entry : contents()->entries)
+        applications.append(entry.application);
+    return applications;
+}
+
+QList<ApplicationSearchMatch> ApplicationCatalog::search(const QString& query, qsizetype limit) const
+{
+    const QString normalizedQuery = LauncherTextRanker::normalizeForRanking(query);
+    const auto contents = this->contents();
+    QList<ApplicationSearchMatch> matches;
+    for (const Contents::Entry& entry : contents->entries) {
+        if (const auto score = entry.candidate.score(normalizedQuery))
+            matches.append({entry.application, *score});
+    }
+    return bestMatches(matches, limit);
+}

@@ -1,0 +1,86 @@
+#include "Search/UsageStore.h"
+
+#include <cmath>
+
+namespace {
+
+// What has another type is left out, and so goes with the next write.
+QMap<QString, double> numbersIn(const Json::Object& values, const QString& key)
+{
+    QMap<QString, double> numbers;
+    const Json::Value stored = values.value(key);
+    const auto* const object = std::get_if<Json::Object>(&stored.content);
+    for (auto entry = object ? object->begin() : Json::Object::const_iterator(); object && entry != object->end();
+         ++entry) {
+        if (const auto* const number = std::get_if<Json::Number>(&entry->content))
+            numbers.insert(entry.key(), Numbers::parse<double>(number->text()).value_or(0));
+    }
+    return numbers;
+}
+
+QSet<QString> asSet(const std::set<QString>& texts) { return QSet<QString>(texts.begin(), texts.end()); }
+
+}
+
+int UsageStore::scoreBoost(const QString& key, Date now) const
+{
+    const Records& records = this->records();
+    const double forUses = m_rules.perUse * std::trunc(records.counts.value(key));
+    int boost = int(std::clamp<double>(forUses, 0, m_rules.mostForUses));
+    if (records.pinned.contains(key))
+        boost += m_rules.pinned;
+    if (records.favorites.contains(key))
+        boost += m_rules.favorite;
+    if (const auto last = records.times.constFind(key); last != records.times.constEnd())
+        boost += m_rules.recency.bonus(secondsFromDate(now) - *last);
+    return boost;
+}
+
+void UsageStore::recordUse(const QString& key, Date at)
+{
+    try {
+        m_suite.change([&](Json::Object& values) {
+            QMap<QString, double> counts = numbersIn(values, m_rules.countsKey);
+            for (double& count : counts)
+                count = std::trunc(count);
+            ++counts[key];
+            values[m_rules.countsKey] = Json::write(counts);
+
+            QMap<QString, double> times = numbersIn(values, m_rules.timesKey);
+            times[key] = secondsFromDate(at);
+            values[m_rules.timesKey] = Json::write(times);
+        });
+    } catch (const AnyError& error) { // what was opened is open; only the next ranking suffers
+        qWarning("A use wasn't recorded: %s", error.what());
+    }
+}
+
+QSet<QString> UsageStore::knownKeys() const
+{
+    const Records& records = this->records();
+    const QList<QString> used = records.times.keys();
+    return records.pinned + records.favorites + QSet<QString>(used.begin(), used.end());
+}
+
+const UsageStore::Records& UsageStore::records() const
+{
+    if (const auto values = m_suite.values(); values != m_values) {
+        m_records = {asSet(m_suite.texts(m_rules.pinnedKey)), asSet(m_suite.texts(m_rules.favoritesKey)),
+            numbersIn(*values, m_rules.countsKey), numbersIn(*values, m_rules.timesKey)};
+        m_values = values;
+    }
+    return m_records;
+}
+
+bool UsageStore::toggle(QLatin1StringView list, const QString& key)
+{
+    try {
+        m_suite.changeTexts(list, [&](std::set<QString>& keys) {
+            if (keys.erase(key) == 0)
+                keys.insert(key);
+        });
+    } catch (const AnyError& error) { // the answer tells that nothing changed
+        qWarning("A mark wasn't stored: %s", error.what());
+    }
+    return m_suite.texts(list).contains(key);
+}

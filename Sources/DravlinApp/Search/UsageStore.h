@@ -1,0 +1,57 @@
+#pragma once
+
+#include "Search/Recency.h"
+
+#include "Base/Date.h"
+#include "PreferenceSuite.h"
+
+#include <QSet>
+
+// What the user pinned, marked as a favourite and used, how often and when last. One kind of result keeps its records
+// under names of its own, and gives them a weight of its own.
+struct UsageRules {
+    QLatin1StringView pinnedKey;
+    QLatin1StringView favoritesKey;
+    QLatin1StringView countsKey;
+    QLatin1StringView timesKey;
+    int pinned;
+    int favorite;
+    int perUse;
+    int mostForUses;
+    Recency recency;
+};
+
+// Belongs to the main thread. All calls see what is stored right now, and cost little when nothing changed.
+class UsageStore {
+public:
+    UsageStore(const UsageRules& rules, const QString& suiteName) : m_rules(rules), m_suite(suiteName) { }
+
+    bool isPinned(const QString& key) const { return records().pinned.contains(key); }
+    bool isFavorite(const QString& key) const { return records().favorites.contains(key); }
+
+    // Answer whether the mark is there now.
+    bool togglePinned(const QString& key) { return toggle(m_rules.pinnedKey, key); }
+    bool toggleFavorite(const QString& key) { return toggle(m_rules.favoritesKey, key); }
+
+    int scoreBoost(const QString& key, Date now) const;
+
+protected:
+    void recordUse(const QString& key, Date at);
+    // All keys that were pinned, marked or used.
+    QSet<QString> knownKeys() const;
+
+private:
+    struct Records {
+        QSet<QString> pinned;
+        QSet<QString> favorites;
+        QMap<QString, double> counts;
+        QMap<QString, double> times; // in seconds since 1970
+    };
+    const Records& records() const;
+    bool toggle(QLatin1StringView list, const QString& key);
+
+    const UsageRules m_rules;
+    PreferenceSuite m_suite;
+    mutable std::shared_ptr<const Json::Object> m_values; // that the records were made of
+    mutable Records m_records;
+};

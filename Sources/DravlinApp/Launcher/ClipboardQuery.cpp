@@ -1,0 +1,106 @@
+#include "Launcher/ClipboardQuery.h"
+
+#include "Base/NaturalOrder.h"
+#include "Clipboard/ClipboardStorage.h"
+#include "Commands/LauncherTextRanker.h"
+
+namespace {
+
+using Items = QList<StoredClipboardItem>;
+
+Items read(const ClipboardStorage& storage, ClipboardSearchQuery query, qsizetype count)
+{
+    Items items;
+    while (items.size() < count) {
+        query.offset = items.size();
+        query.limit = std::min<qint64>(count - items.size(), ClipboardSearchQuery::maximumLimit);
+        const Items page = storage.search(query);
+        items += page;
+        if (page.size() < query.limit)
+            break;
+    }
+    return items;
+}
+
+// Each item once, even if the history changed from one page to the next.
+Items ordered(const Items& items, bool areFavoritesFirst)
+{
+    QHash<QString, StoredClipboardItem> latest;
+    for (const StoredClipboardItem& item : items)
+        latest.insert(item.id, item);
+
+    const auto rank = [&](const StoredClipboardItem& item) {
+        return std::tuple(item.pinned, areFavoritesFirst && item.favorite, item.lastCapturedAt);
+    };
+    Items unique = latest.values();
+    std::sort(unique.begin(), unique.end(), [&](const auto& left, const auto& right) {
+        return rank(left) != rank(right) ? rank(left) > rank(right) : NaturalOrder::compare(left.id, right.id) < 0;
+    });
+    return unique;
+}
+
+// A copied text can be megabytes long. Most are found by something near their beginning, and then the rest can't change
+// the rank any more.
+int textRank(const StoredClipboardItem& item, const QString& normalizedQuery)
+{
+    constexpr int ofAll = 100;
+    constexpr int atStart = 920;
+    const int bestWithin = normalizedQuery.contains(u' ') ? 760 : 840;
+    constexpr qsizetype beginning = 4096;
+    if (normalizedQuery.isEmpty())
+        return ofAll;
+
+    const QString text = item.normalizedText ? *item.normalizedText : item.searchableOCRText.value_or(QString());
+    const auto isBlank = [](QChar unit) { return unit.isSpace(); };
+    const auto cut =
+        text.size() > 2 * beginning ? std::find_if(text.begin() + beginning, text.end(), isBlank) : text.end();
+    if (cut != text.end()) {
+        const auto rank = LauncherTextRanker::Candidate(text.first(cut - text.begin())).score(normalizedQuery);
+        if (rank == atStart || rank == bestWithin)
+            return *rank;
+    }
+    return LauncherTextRanker::Candidate(text).score(normalizedQuery).value_or(0);
+}
+
+int bonus(const StoredClipboardItem& item, qsizetype position, bool areFavoritesFirst, Date now)
+{
+    return (item.pinned ? 300 : 120) + (areFavoritesFirst && item.favorite ? 120 : 0)
+        + std::max(0, 80 - 3 * int(position)) + (now - item.lastCapturedAt < std::chrono::hours(1) ? 45 : 0);
+}
+
+}
+
+SourceAnswer ClipboardQuery::run(const ClipboardStorage& storage, const LauncherSearch& search, std::stop_token stop)
+{
+    using enum ClipboardSortOrder;
+    constexpr qsizetype maximumLimit = LauncherSearch::maximumLimit;
+    const bool areFavoritesFirst =
+        search.preferences.clipboardFavoriteOrdering == ClipboardFavoriteOrdering::prioritized;
+    const bool areFavoritesAdded = search.isBrowsing() && search.preferences.alwaysShowClipboardFavorites;
+    const auto notIf = [](bool isAddedAnyway) { return isAddedAnyway ? std::optional(false) : std::nullopt; };
+
+    // One more than wanted tells whether there are more.
+    Items items = read(storage,
+        {.text = search.route.searchText,
+            .pinned = notIf(search.isBrowsing()),
+            .favorite = notIf(areFavoritesAdded),
+            .sortOrder = areFavoritesFirst ? pinnedFavoriteRecency : pinnedRecency},
+        std::min(search.limit + 1, maximumLimit));
+    SourceAnswer answer{.hasMore = items.size() > search.limit};
+    items.resize(std::min(items.size(), search.limit));
+
+    if (search.isBrowsing())
+        items += read(storage, {.pinned = true, .sortOrder = pinnedRecency}, maximumLimit - items.size());
+    if (areFavoritesAdded)
+        items +=
+            read(storage, {.pinned = false, .favorite = true, .sortOrder = pinnedRecency}, maximumLimit - items.size());
+
+    const QString query = LauncherTextRanker::normalizeForRanking(search.route.searchText);
+    for (const StoredClipboardItem& item : ordered(items, areFavoritesFirst)) {
+        if (stop.stop_requested())
+            break;
+        const int rank = textRank(item, query);
+        answer.results.append({item, rank + bonus(item, answer.results.size(), areFavoritesFirst, search.now)});
+    }
+    return answer;
+}

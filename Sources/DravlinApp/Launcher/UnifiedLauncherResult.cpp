@@ -1,0 +1,24 @@
+#include "Launcher/UnifiedLauncherResult.h"
+
+#include <QHash>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QString idOf(const StoredClipboardItem& item) { return "clipboard:"_L1 + item.id; }
+QString idOf(const ApplicationSearchMatch& match) { return "application:"_L1 + match.application.id; }
+QString idOf(const FileSearchMatch& match) { return "file:"_L1 + match.item.path; }
+QString idOf(const CalculationResult& result) { return "calculation:"_L1 + result.title + u':' + result.value; }
+QString idOf(const DeveloperUtilityResult& result)
+{
+    return "utility:"_L1 + result.title + u':' + QString::number(qHash(result.output));
+}
+QString idOf(const CommandDescriptor& command) { return "command:"_L1 + command.id.rawValue; }
+
+}
+
+QString UnifiedLauncherResult::id() const
+{
+    return std::visit([](const auto& kind) { return idOf(kind); }, found);
+}

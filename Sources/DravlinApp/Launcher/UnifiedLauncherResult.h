@@ -1,0 +1,28 @@
+#pragma once
+
+#include "Clipboard/StoredClipboardItem.h"
+#include "Commands/CommandDescriptor.h"
+#include "Productivity/CalculationResult.h"
+#include "Productivity/DeveloperUtilityEngine.h"
+#include "Search/ApplicationCatalog.h"
+#include "Search/FileSearchMatch.h"
+
+#include <variant>
+
+// One row of the launcher: what was found, and how far up it belongs.
+struct UnifiedLauncherResult {
+    std::variant<StoredClipboardItem, ApplicationSearchMatch, FileSearchMatch, CalculationResult,
+        DeveloperUtilityResult, CommandDescriptor>
+        found;
+    int score = 0;
+
+    // The same for the same thing in every list: "command:launcher.quit". The selection follows it.
+    QString id() const;
+
+    template <typename Kind>
+    const Kind* as() const
+    {
+        return std::get_if<Kind>(&found);
+    }
+    bool operator==(const UnifiedLauncherResult&) const = default;
+};

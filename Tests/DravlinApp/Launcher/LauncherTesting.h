@@ -1,0 +1,34 @@
+#pragma once
+
+#include "Clipboard/ClipboardStorage.h"
+#include "Launcher/LauncherSearch.h"
+#include "Support/Testing.h"
+
+#include <QTemporaryDir>
+
+// A clipboard history of its own.
+class LauncherTesting : public testing::Test {
+protected:
+    static inline const Date now = currentDate();
+
+    // Gives the item's identifier.
+    QString copy(const ClipboardCapturedContent& content, std::chrono::seconds ago = {})
+    {
+        ClipboardCaptureEvent event;
+        event.observedAt = now - ago;
+        event.contents = {content};
+        return storage->persist(event).insertedItemIDs.value(0);
+    }
+    QString copyText(const QString& text, std::chrono::seconds ago = {})
+    {
+        return copy(ClipboardTextContent{text, {}}, ago);
+    }
+    QString copyImage(const QByteArray& data, std::chrono::seconds ago = {})
+    {
+        return copy(ClipboardImageContent{ClipboardImageFormat::png, data}, ago);
+    }
+
+    const QTemporaryDir folder;
+    const std::shared_ptr<ClipboardStorage> storage =
+        std::make_shared<ClipboardStorage>(ClipboardStoragePaths(folder.filePath(QStringLiteral("history"))));
+};

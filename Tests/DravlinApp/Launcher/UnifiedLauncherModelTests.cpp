@@ -1,0 +1,237 @@
+#include "Launcher/UnifiedLauncherModel.h"
+
+#include "Commands/BuiltinCommands.h"
+#include "DravlinApp/Launcher/LauncherTesting.h"
+
+#include <QDir>
+#include <QSignalSpy>
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using ActionOutcome = UnifiedLauncherModel::ActionOutcome;
+
+class UnifiedLauncherModelTests : public LauncherTesting {
+protected:
+    bool isDone() const
+    {
+        return QTest::qWaitFor([this] { return !model.isLoading(); });
+    }
+    bool says(const QString& text) const
+    {
+        return QTest::qWaitFor([&] { return model.statusMessage() == text && !model.isLoading(); });
+    }
+    static const StoredClipboardItem& item(const UnifiedLauncherResult& result)
+    {
+        return *result.as<StoredClipboardItem>();
+    }
+
+    UnifiedLauncherModel model{storage, BuiltinCommands::prototype()};
+};
+
+TEST_F(UnifiedLauncherModelTests, findsWhatIsTypedWhenTheTypingPauses)
+{
+    copyText(u"quarterly report"_s);
+    QSignalSpy published(&model, &UnifiedLauncherModel::resultsChanged);
+    for (const QString& typed : {u"q"_s, u"qu"_s, u"quarter"_s}) {
+        model.type(typed);
+        QTest::qWait(10);
+    }
+    EXPECT_TRUE(model.isLoading());
+    EXPECT_EQ(published.size(), 0) << "the first two searches never began";
+    ASSERT_TRUE(isDone());
+    ASSERT_FALSE(model.results().isEmpty());
+    EXPECT_EQ(item(model.results().first()).normalizedText, u"quarterly report"_s);
+    EXPECT_EQ(model.selectedResultID(), model.results().first().id());
+}
+
+// Return right after typing must not run what was listed for the text before.
+TEST_F(UnifiedLauncherModelTests, holdsAnActionUntilTheRowsBelongToTheText)
+{
+    copyText(u"a password"_s);
+    model.resetForPresentation();
+    ASSERT_TRUE(isDone());
+
+    QStringList ran;
+    const auto run = [&](const UnifiedLauncherResult& result) { ran.append(result.id()); };
+    model.type(u"2+2"_s);
+    model.withSelectedResult(run);
+    EXPECT_EQ(ran, QStringList());
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !ran.isEmpty(); }));
+    model.withSelectedResult(run);
+    EXPECT_EQ(ran, QStringList({u"calculation:2+2:4"_s, u"calculation:2+2:4"_s}));
+
+    ran.clear();
+    model.type(u"3+3"_s);
+    model.withSelectedResult(run);
+    model.type(u"4+4"_s);
+    model.withSelectedResult(run);
+    model.resetForPresentation();
+    ASSERT_TRUE(isDone());
+    model.type(u"calc: no question"_s);
+    model.withSelectedResult(run);
+    ASSERT_TRUE(isDone());
+    model.setScopePrefix({});
+    ASSERT_TRUE(isDone());
+    EXPECT_EQ(ran, QStringList()) << "called off twice, and then there was nothing to run";
+}
+
+TEST_F(UnifiedLauncherModelTests, setsAQueryItselfAndSearchesOnce)
+{
+    QSignalSpy queries(&model, &UnifiedLauncherModel::queryChanged);
+    QSignalSpy published(&model, &UnifiedLauncherModel::resultsChanged);
+    model.setScopePrefix(u"clip: "_s);
+    EXPECT_EQ(queries.size(), 1);
+    EXPECT_EQ(model.query(), u"clip: "_s);
+    ASSERT_TRUE(isDone());
+    EXPECT_EQ(published.size(), 1);
+    EXPECT_FALSE(model.isFileScope());
+    model.setScopePrefix(u"file: "_s);
+    EXPECT_TRUE(model.isFileScope());
+}
+
+TEST_F(UnifiedLauncherModelTests, loadsMoreUntilTheLastPage)
+{
+    for (int age = 0; age < 490; ++age)
+        copyText(u"item %1"_s.arg(age), std::chrono::minutes(age));
+    model.resetForPresentation();
+    ASSERT_TRUE(isDone());
+    EXPECT_EQ(model.results().size(), 24);
+
+    for (int page = 1; page <= 9; ++page) {
+        ASSERT_TRUE(model.canLoadMore());
+        model.loadMore();
+        ASSERT_TRUE(isDone());
+        EXPECT_EQ(model.results().size(), 24 + 50 * page);
+    }
+    EXPECT_FALSE(model.canLoadMore()) << "there is more, but no page for it";
+    for (qsizetype row = 1; row < model.results().size(); ++row)
+        EXPECT_GT(item(model.results()[row - 1]).lastCapturedAt, item(model.results()[row]).lastCapturedAt);
+}
+
+TEST_F(UnifiedLauncherModelTests, keepsTheSelectionWhenARefreshBringsTheSameRows)
+{
+    for (int number = 0; number < 5; ++number)
+        copyText(u"open %1"_s.arg(number));
+    model.type(u"open"_s);
+    ASSERT_TRUE(isDone());
+    qsizetype copied = 0;
+    while (!model.results()[copied].as<StoredClipboardItem>())
+        ++copied;
+    const QString id = model.results()[copied].id();
+    model.select(id);
+
+    bool wasKept = true;
+    QObject::connect(&model, &UnifiedLauncherModel::selectionChanged, [&] { wasKept = false; });
+    model.refresh();
+    ASSERT_TRUE(isDone());
+    EXPECT_TRUE(wasKept);
+    EXPECT_EQ(model.selectedResultID(), id);
+}
+
+TEST_F(UnifiedLauncherModelTests, marksItemsAndSaysSo)
+{
+    copyText(u"text"_s);
+    model.resetForPresentation();
+    ASSERT_TRUE(isDone());
+    const auto shown = [this] { return item(model.results().first()); };
+
+    model.togglePinned(shown());
+    EXPECT_TRUE(says(u"Pinned"_s));
+    EXPECT_TRUE(shown().pinned);
+    model.togglePinned(shown());
+    EXPECT_TRUE(says(u"Unpinned"_s));
+    model.toggleFavorite(shown());
+    EXPECT_TRUE(says(u"Added to favorites"_s));
+    model.toggleFavorite(shown());
+    EXPECT_TRUE(says(u"Removed from favorites"_s));
+    EXPECT_FALSE(shown().favorite);
+
+    const StoredClipboardItem vanished = shown();
+    storage->deleteItem(vanished.id);
+    model.togglePinned(vanished);
+    EXPECT_TRUE(says(u"Pin action failed."_s));
+    EXPECT_TRUE(model.results().isEmpty());
+    model.toggleFavorite(vanished);
+    EXPECT_TRUE(says(u"Favorite action failed."_s));
+}
+
+TEST_F(UnifiedLauncherModelTests, deletesOnlyWhatTheUserConfirmed)
+{
+    const auto stored = [this](const QString& text) { return storage->item(copyText(text)).value(); };
+    const StoredClipboardItem kept = stored(u"kept"_s);
+    const StoredClipboardItem deleted = stored(u"deleted"_s);
+
+    model.requestDelete(kept);
+    EXPECT_EQ(model.pendingDeletionItem(), kept);
+    model.cancelDelete();
+    model.confirmDelete();
+    model.requestDelete(deleted);
+    EXPECT_TRUE(storage->item(deleted.id));
+    model.confirmDelete();
+    EXPECT_EQ(model.pendingDeletionItem(), std::nullopt);
+    EXPECT_TRUE(says(u"Deleted"_s));
+    EXPECT_FALSE(storage->item(deleted.id));
+    EXPECT_TRUE(storage->item(kept.id));
+
+    UnifiedLauncherModel unasked(storage, {}, {.confirmDestructiveActions = false});
+    unasked.requestDelete(kept);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !storage->item(kept.id); }));
+}
+
+TEST_F(UnifiedLauncherModelTests, saysWhyNothingWasCopied)
+{
+    std::optional<ActionOutcome> outcome;
+    const auto note = [&](ActionOutcome ended) { outcome = ended; };
+    const auto expectFailure = [&](const UnifiedLauncherModel& asked, const QString& message) {
+        EXPECT_TRUE(QTest::qWaitFor([&] { return outcome.has_value(); }));
+        EXPECT_EQ(std::exchange(outcome, std::nullopt), ActionOutcome::failed);
+        EXPECT_EQ(asked.statusMessage(), message);
+        EXPECT_EQ(asked.processingResultID(), std::nullopt);
+    };
+    StoredClipboardItem vanished{};
+    vanished.id = u"vanished"_s;
+    const StoredClipboardItem image = storage->item(copyImage("no text")).value();
+
+    model.pasteClipboard(vanished, {}, note);
+    EXPECT_EQ(model.processingResultID(), u"clipboard:vanished"_s);
+    std::optional<ActionOutcome> second;
+    model.copyClipboard(image, [&](ActionOutcome ended) { second = ended; });
+    EXPECT_EQ(second, ActionOutcome::failed) << "one at a time";
+    EXPECT_EQ(model.processingResultID(), u"clipboard:vanished"_s);
+    expectFailure(model, u"Paste failed."_s);
+
+    model.copyClipboard(vanished, note);
+    expectFailure(model, u"Copy failed."_s);
+    model.pasteClipboardAsPlainText(vanished, {}, note);
+    expectFailure(model, u"Plain-text paste is unavailable for this item."_s);
+    model.pasteClipboardAsPlainText(image, {}, note);
+    expectFailure(model, u"No recognized text is available for this image yet."_s);
+
+    UnifiedLauncherModel withoutHistory(nullptr, {});
+    withoutHistory.copyClipboard(image, note);
+    expectFailure(withoutHistory, u"Clipboard history is unavailable."_s);
+}
+
+TEST_F(UnifiedLauncherModelTests, addsSearchFoldersAndShowsWhatIsInThem)
+{
+    const QDir files(folder.filePath(u"files"_s));
+    ASSERT_TRUE(QDir().mkpath(files.filePath(u"Quarterly figures"_s)));
+
+    model.addFileSearchRoots({files.path()});
+    EXPECT_EQ(model.statusMessage(), u"Indexing files…"_s);
+    EXPECT_TRUE(says(u"Search location added"_s));
+    EXPECT_EQ(model.query(), u"file: "_s);
+    model.addFileSearchRoots({files.path()});
+    EXPECT_TRUE(says(u"That search location is already available"_s));
+
+    model.type(u"file: quarterly"_s);
+    ASSERT_TRUE(isDone());
+    ASSERT_EQ(model.results().size(), 1);
+
+    ASSERT_TRUE(QDir().mkpath(files.filePath(u"Quarterly plans"_s)));
+    model.refreshFileIndex();
+    EXPECT_EQ(model.statusMessage(), u"Refreshing file index…"_s);
+    EXPECT_TRUE(says(u"File index refreshed"_s));
+    EXPECT_EQ(model.results().size(), 2);
+}

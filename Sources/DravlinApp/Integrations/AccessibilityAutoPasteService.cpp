@@ -1,0 +1,108 @@
+#include "Integrations/AccessibilityAutoPasteService.h"
+
+#include "InstalledApplications.h"
+#include "SelectedText.h"
+#include "SyntheticKeys.h"
+
+#include <thread>
+
+using namespace Qt::StringLiterals;
+using Outcome = AccessibilityAutoPasteService::Outcome;
+
+namespace {
+
+// A window needs a moment to take the keyboard. Window managers refuse in silence, and then the keys would land in the
+// wrong window, so a late one is waited for and a refusal noticed.
+bool bringToFront(const ApplicationWindow& window)
+{
+    using namespace std::chrono_literals;
+    constexpr auto settlingTime = 80ms;
+    constexpr auto patience = 400ms;
+    constexpr auto pause = 10ms;
+
+    ApplicationWindows::activate(window);
+    std::this_thread::sleep_for(settlingTime);
+    for (auto waited = settlingTime; !ApplicationWindows::isActive(window); waited += pause) {
+        if (waited >= patience)
+            return false;
+        std::this_thread::sleep_for(pause);
+    }
+    return true;
+}
+
+template <typename Act>
+Outcome actIn(const std::optional<ApplicationWindow>& target, Act act)
+{
+    if (!AccessibilityCapabilityService::shared().isTrusted())
+        return Outcome::notTrusted;
+    try {
+        if (target && !bringToFront(*target))
+            return Outcome::activationFailed;
+        act();
+        return Outcome::success;
+    } catch (const AnyError& error) {
+        qWarning("Nothing was typed: %s", error.what());
+        return Outcome::eventFailed;
+    }
+}
+
+void startEmojiPicker()
+{
+    for (const InstalledApplication& application : InstalledApplications::all()) {
+        if (application.isListed && application.keywords.contains(u"emoji"_s, Qt::CaseInsensitive))
+            return InstalledApplications::launch(application.identifier);
+    }
+    throw Error(ApplicationLaunchError::notInstalled, {u"emoji"_s});
+}
+
+}
+
+AccessibilityCapabilityService& AccessibilityCapabilityService::shared()
+{
+    static AccessibilityCapabilityService service;
+    return service;
+}
+
+bool AccessibilityCapabilityService::isTrusted()
+{
+    if (SyntheticKeys::areAvailable())
+        return true;
+    if (!m_didPromptThisLaunch.exchange(true))
+        qWarning("Dravlin can't paste by itself: that needs an X server with the XTEST extension and a window manager");
+    return false;
+}
+
+Outcome AccessibilityAutoPasteService::paste(const std::optional<ApplicationWindow>& target)
+{
+    return actIn(target, SyntheticKeys::paste);
+}
+
+Outcome AccessibilityAutoPasteService::openCharacterViewer(const std::optional<ApplicationWindow>& target)
+{
+    return actIn(target, startEmojiPicker);
+}
+
+AccessibilityAutoPasteService::SelectionOutcome AccessibilityAutoPasteService::selectedText(
+    const std::optional<ApplicationWindow>& target)
+{
+    using enum SelectionOutcome::Kind;
+    std::optional<QString> text;
+    const Outcome outcome = actIn(target, [&] {
+        const auto window = target ? target : ApplicationWindows::active();
+        if (window)
+            text = SelectedText::in(*window);
+    });
+    switch (outcome) {
+    case Outcome::notTrusted:
+        return {notTrusted, {}};
+    case Outcome::activationFailed:
+        return {activationFailed, {}};
+    case Outcome::success:
+        if (text)
+            return text->isEmpty() ? SelectionOutcome{noSelection, {}} : SelectionOutcome{selected, *text};
+        [[fallthrough]];
+    case Outcome::eventFailed:
+        break;
+    }
+    return {failed, {}};
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "PreferenceSuite.h"
+
+#include <QSet>
+
+// The applications whose copies the user keeps out of the history. Other processes of ours may change the list; each
+// answer is as it stands now.
+class UserDefaultsClipboardExclusionStore {
+public:
+    static constexpr QLatin1StringView applicationSuite{"com.dravlin.app.clipboard-policy.v1"};
+
+    explicit UserDefaultsClipboardExclusionStore(const QString& suiteName = applicationSuite) : m_suite(suiteName) { }
+
+    QSet<QString> excludedBundleIdentifiers() const;
+    // Ignores a blank identifier.
+    void setExcluded(const QString& bundleIdentifier, bool isExcluded);
+    void removeAll() { m_suite.remove(); }
+
+private:
+    PreferenceSuite m_suite;
+};

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "Clipboard/ClipboardCapturePipeline.h"
+#include "Clipboard/ClipboardMonitor.h"
+#include "Clipboard/ClipboardStorage.h"
+#include "Integrations/SystemClipboardCapturePolicySource.h"
+#include "Integrations/SystemPasteboardSources.h"
+
+// Keeps what the user copies in the history, from its start to its end. What was copied before stays out.
+class ClipboardRecorder {
+public:
+    ClipboardRecorder(std::shared_ptr<ClipboardStorage> storage, const std::shared_ptr<Pasteboard>& pasteboard);
+    ~ClipboardRecorder();
+
+private:
+    void persist(std::stop_token stop);
+
+    const std::shared_ptr<ClipboardStorage> m_storage;
+    SystemPasteboardChangeCountSource m_changeCounts;
+    SystemPasteboardPayloadSource m_payloads;
+    SystemClipboardCapturePolicySource m_policy;
+    ClipboardMonitor m_monitor;
+    ClipboardCapturePipeline m_pipeline;
+    std::jthread m_persistence;
+};

@@ -1,0 +1,3 @@
+#include "Shell/LifecycleLog.h"
+
+Q_LOGGING_CATEGORY(lifecycle, "lifecycle")

@@ -1,0 +1,86 @@
+#include "Integrations/AccessibilityAutoPasteService.h"
+
+#include "Pasteboard.h"
+#include "Support/Programs.h"
+#include "Support/Testing.h"
+
+#include <QLineEdit>
+#include <QTest>
+
+#include <future>
+
+using namespace Qt::StringLiterals;
+using namespace AccessibilityAutoPasteService;
+
+namespace {
+
+// The window that a text is to go to, and another one that has the keyboard.
+class AutoPasteDesktopTests : public testing::Test {
+protected:
+    void SetUp() override
+    {
+        Pasteboard::general()->write({{u"public.utf8-plain-text"_s, "Grüße"}});
+        for (QLineEdit* const window : {&m_target, &m_front}) {
+            window->show();
+            ASSERT_TRUE(QTest::qWaitForWindowActive(window));
+            ASSERT_TRUE(comesTrue([&] { return activeWindowID() == window->winId(); }));
+            if (window == &m_target)
+                m_window = ApplicationWindows::active();
+        }
+    }
+
+    static WId activeWindowID()
+    {
+        const auto window = ApplicationWindows::active();
+        return window ? window->id : 0;
+    }
+
+    // The windows need this thread meanwhile.
+    template <typename Call>
+    static auto whileEventsRun(Call call)
+    {
+        auto outcome = std::async(std::launch::async, call);
+        comesTrue([&] { return outcome.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+        return outcome.get();
+    }
+
+    QLineEdit m_target;
+    QLineEdit m_front;
+    std::optional<ApplicationWindow> m_window; // of the target
+};
+
+}
+
+TEST_F(AutoPasteDesktopTests, pastesIntoTheWindowThatWasActiveBefore)
+{
+    outputOf(u"xdotool"_s, {u"keydown"_s, u"shift"_s}); // as after Shift+Return
+    EXPECT_EQ(whileEventsRun([&] { return paste(m_window); }), Outcome::success);
+    EXPECT_TRUE(comesTrue([&] { return m_target.text() == u"Grüße"_s; })) << m_target.text().toStdString();
+    outputOf(u"xdotool"_s, {u"keyup"_s, u"shift"_s});
+
+    m_front.activateWindow();
+    ASSERT_TRUE(comesTrue([&] { return activeWindowID() == m_front.winId(); }));
+    EXPECT_EQ(whileEventsRun([] { return paste(std::nullopt); }), Outcome::success);
+    EXPECT_TRUE(comesTrue([&] { return m_front.text() == u"Grüße"_s; }));
+}
+
+TEST_F(AutoPasteDesktopTests, typesNothingWhenTheWindowIsGone)
+{
+    m_target.close();
+    EXPECT_EQ(whileEventsRun([&] { return paste(m_window); }), Outcome::activationFailed);
+    QTest::qWait(100);
+    EXPECT_EQ(m_front.text(), QString());
+}
+
+TEST_F(AutoPasteDesktopTests, readsWhatIsSelectedInTheWindow)
+{
+    const auto selection = [&] { return whileEventsRun([&] { return selectedText(m_window); }); };
+    using enum SelectionOutcome::Kind;
+    EXPECT_EQ(selection(), (SelectionOutcome{noSelection, {}}));
+
+    m_target.setText(u"one  two"_s);
+    m_target.setFocus();
+    outputOf(u"xdotool"_s, {u"key"_s, u"Home"_s, u"ctrl+shift+Right"_s});
+    ASSERT_TRUE(comesTrue([&] { return m_target.hasSelectedText(); }));
+    EXPECT_EQ(selection(), (SelectionOutcome{selected, m_target.selectedText()}));
+}

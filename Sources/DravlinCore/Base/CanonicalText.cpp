@@ -6,8 +6,6 @@
 #include <unicode/unorm2.h>
 #include <unicode/ustring.h>
 
-#include <algorithm>
-
 namespace {
 
 // QString::normalized has faults in some Indic scripts.
@@ -28,23 +26,6 @@ QString normalized(const QString& text)
         normalize();
     }
     return U_SUCCESS(status) ? QString::fromStdU16String(composed) : text;
-}
-
-bool containsComposed(QStringView text, QStringView part)
-{
-    // A single look is quick for most texts, but may have to go back over a long row of flags. So there is only one.
-    QList<qsizetype> boundaries;
-    const auto isBoundary = [&](qsizetype offset) {
-        return boundaries.isEmpty() ? Characters::isBoundary(text, offset)
-                                    : std::binary_search(boundaries.begin(), boundaries.end(), offset);
-    };
-    for (qsizetype start = 0; (start = text.indexOf(part, start)) >= 0; ++start) {
-        if (isBoundary(start) && isBoundary(start + part.size()))
-            return true;
-        if (boundaries.isEmpty())
-            boundaries = Characters::boundaries(text);
-    }
-    return false;
 }
 
 }
@@ -82,7 +63,8 @@ bool CanonicalText::startsWith(const QString& text, const QString& start)
 
 bool CanonicalText::contains(const QString& text, const QString& part)
 {
-    if (isPlainLatin(text) && isPlainLatin(part))
-        return containsComposed(text, part);
-    return containsComposed(composed(text), composed(part));
+    const qsizetype place = isPlainLatin(text) && isPlainLatin(part)
+        ? Characters::indexOf(text, part)
+        : Characters::indexOf(composed(text), composed(part));
+    return place >= 0;
 }

@@ -1,0 +1,88 @@
+#include "Workspace/WorkspaceSearchIndex.h"
+
+#include "Base/NaturalOrder.h"
+
+#include <algorithm>
+
+namespace {
+
+template <typename Record>
+struct Found {
+    const Record* record;
+    int score;
+};
+
+template <typename Entries, typename Bonus>
+auto find(const Entries& entries, const WorkspaceQuery& query, Bonus bonus)
+{
+    QList<Found<decltype(entries.first().record)>> found;
+    for (const auto& [record, texts] : entries) {
+        if (const auto score = texts.score(query))
+            found.append({&record, *score + bonus(record)});
+    }
+    return found;
+}
+
+// Only the matches that are shown get sorted. Where nothing else decides, the document's order does.
+template <typename Match, typename Record, typename Compare>
+QList<Match> best(QList<Found<Record>> found, int limit, Compare compare)
+{
+    const auto shown = found.begin() + std::min<qsizetype>(found.size(), std::clamp(limit, 1, 200));
+    std::partial_sort(found.begin(), shown, found.end(), [&](const Found<Record>& left, const Found<Record>& right) {
+        if (left.score != right.score)
+            return left.score > right.score;
+        const std::weak_ordering order = compare(*left.record, *right.record);
+        return order == 0 ? left.record < right.record : order < 0;
+    });
+    QList<Match> matches;
+    for (auto match = found.begin(); match != shown; ++match)
+        matches.append({*match->record, match->score});
+    return matches;
+}
+
+// Every theme is found by "dark theme", and the selected one would win. What was asked for is the dark one.
+void putNamedChoicesFirst(QList<Found<SettingEntry>>& settings, const QStringList& words)
+{
+    const auto isNamed = [&](const auto& setting) { return words.contains(setting.record->valueWord); };
+    for (auto& choice : settings) {
+        for (const auto& other : std::as_const(settings)) {
+            const bool isSibling = choice.record->action.index() == other.record->action.index();
+            if (isSibling && isNamed(choice) && !isNamed(other))
+                choice.score = std::max(choice.score, other.score + 1);
+        }
+    }
+}
+
+}
+
+WorkspaceSearchIndex::WorkspaceSearchIndex(const WorkspaceDocument& document)
+{
+    for (const LocalNote& note : document.notes)
+        m_notes.append({note, WorkspaceSearchTexts::ofNote(note.title, note.body, note.tags)});
+    for (const SettingEntry& setting : SettingsCatalog::entries(document.preferences)) {
+        m_settings.append({setting,
+            WorkspaceSearchTexts::ofSetting(setting.title, setting.subtitle, setting.aliases, setting.keywords)});
+    }
+}
+
+QList<NoteMatch> WorkspaceSearchIndex::notes(const QString& query, int limit) const
+{
+    const Date yesterday = currentDate() - std::chrono::days(1);
+    const auto found = find(m_notes, WorkspaceQuery(query), [yesterday](const LocalNote& note) {
+        return (note.favorite ? 160 : 0) + (note.updatedAt > yesterday ? 40 : 0);
+    });
+    return best<NoteMatch>(found, limit, [](const LocalNote& left, const LocalNote& right) {
+        const std::weak_ordering latestFirst = right.updatedAt <=> left.updatedAt;
+        return latestFirst != 0 ? latestFirst : NaturalOrder::compare(left.title, right.title);
+    });
+}
+
+QList<WorkspaceSettingMatch> WorkspaceSearchIndex::settings(const QString& query, int limit) const
+{
+    const WorkspaceQuery typed(query);
+    auto found = find(m_settings, typed, [](const SettingEntry& setting) { return setting.selected ? 80 : 0; });
+    putNamedChoicesFirst(found, typed.words);
+    return best<WorkspaceSettingMatch>(found, limit, [](const SettingEntry& left, const SettingEntry& right) {
+        return NaturalOrder::compare(left.title, right.title);
+    });
+}

@@ -12,6 +12,8 @@
 
 namespace {
 
+constexpr int bestSubsequenceScore = 560;
+
 bool isSeparator(QChar unit) { return QStringView(u"_-./\\:()[]").contains(unit); }
 
 // Most candidates end here, so it takes no decision on the way: the compiler then compares many places at once.
@@ -51,13 +53,12 @@ bool isSubsequence(QStringView part, QStringView text, bool isPlain)
 // What the text is longer than the query lowers the score, down to a floor. There is no need to count further.
 int subsequenceScore(QStringView query, QStringView text)
 {
-    constexpr int best = 560;
     constexpr int lossPerCharacter = 3;
     constexpr int greatestLoss = 200;
     const qsizetype queryLength = Characters::count(query);
     const qsizetype counted = Characters::offset(text, queryLength + greatestLoss / lossPerCharacter + 1);
     const qsizetype surplus = std::max<qsizetype>(Characters::count(text.first(counted)) - queryLength, 0);
-    return best - std::min(lossPerCharacter * int(surplus), greatestLoss);
+    return bestSubsequenceScore - std::min(lossPerCharacter * int(surplus), greatestLoss);
 }
 
 QStringList normalizedAll(const QStringList& texts)
@@ -89,20 +90,20 @@ LauncherTextRanker::Candidate LauncherTextRanker::Candidate::fromNormalized(
     for (const QStringView word : QStringView(title).tokenize(u' ', Qt::SkipEmptyParts))
         initials += word.first(Characters::offset(word, 1));
 
+    const QString allAliases = aliases.join(u'\n');
+    const QString allKeywords = keywords.join(u'\n');
     Candidate candidate;
-    QString& texts = candidate.m_texts;
-    texts = u'\n' % title % u'\n';
-    candidate.m_titleEnd = texts.size() - 1;
-    texts += aliases.join(u'\n') % u'\n';
-    candidate.m_aliasesEnd = texts.size() - 1;
-    texts += keywords.join(u'\n') % u'\n';
-    candidate.m_keywordsEnd = texts.size() - 1;
-    texts += CanonicalText::composed(initials) % u'\n';
-    candidate.m_isPlain = isPlainLatin(texts);
+    candidate.m_titleEnd = 1 + title.size();
+    candidate.m_aliasesEnd = candidate.m_titleEnd + 1 + allAliases.size();
+    candidate.m_keywordsEnd = candidate.m_aliasesEnd + 1 + allKeywords.size();
+    // In one step, so that it takes no more memory than it needs.
+    candidate.m_texts =
+        u'\n' % title % u'\n' % allAliases % u'\n' % allKeywords % u'\n' % CanonicalText::composed(initials) % u'\n';
+    candidate.m_isPlain = isPlainLatin(candidate.m_texts);
     return candidate;
 }
 
-std::optional<int> LauncherTextRanker::Candidate::score(const QString& query) const
+std::optional<int> LauncherTextRanker::Candidate::score(const QString& query, int lowest) const
 {
     if (query.isEmpty())
         return 100;
@@ -127,6 +128,8 @@ std::optional<int> LauncherTextRanker::Candidate::score(const QString& query) co
             return 920;
         if (has(aliases, textStart))
             return 880;
+        if (lowest > 840)
+            return std::nullopt;
         if (!query.contains(u' ') && has(title, QString(u' ' % query)))
             return 840;
         if (has(title, query))
@@ -138,7 +141,9 @@ std::optional<int> LauncherTextRanker::Candidate::score(const QString& query) co
         if (has(initials, textStart))
             return 620;
     }
-    return isSubsequence(query, title, m_isPlain) ? std::optional(subsequenceScore(query, title)) : std::nullopt;
+    return lowest <= bestSubsequenceScore && isSubsequence(query, title, m_isPlain)
+        ? std::optional(subsequenceScore(query, title))
+        : std::nullopt;
 }
 
 bool LauncherTextRanker::Candidate::has(QStringView texts, QStringView part) const

@@ -17,7 +17,8 @@ public:
     explicit Candidate(const QString& title, const QStringList& aliases = {}, const QStringList& keywords = {});
     static Candidate fromNormalized(const QString& title, const QStringList& aliases, const QStringList& keywords);
 
-    std::optional<int> score(const QString& normalizedQuery) const;
+    // May leave out scores below the lowest one of interest, which saves time.
+    std::optional<int> score(const QString& normalizedQuery, int lowest = 0) const;
 
 private:
     Candidate() = default;

@@ -2,6 +2,8 @@
 
 #include "Launcher/UnifiedLauncherResult.h"
 
+class UnifiedLauncherModel;
+
 // What the user can do with a row, by a click, a key or its menu.
 enum class LauncherAction {
     primary, // what Return does: paste, open, insert, run
@@ -22,6 +24,7 @@ struct LauncherMarks {
 
     bool operator==(const LauncherMarks&) const = default;
 };
+LauncherMarks launcherMarks(const UnifiedLauncherResult& result, UnifiedLauncherModel& model);
 
 struct LauncherMenuEntry {
     QString title;

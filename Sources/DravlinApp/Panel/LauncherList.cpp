@@ -1,0 +1,158 @@
+#include "Panel/LauncherList.h"
+
+#include "DesktopWords.h"
+#include "Launcher/UnifiedLauncherModel.h"
+#include "Panel/LauncherRow.h"
+#include "Panel/Spinner.h"
+
+#include <QAccessible>
+#include <QContextMenuEvent>
+#include <QMenu>
+#include <QScrollBar>
+
+using namespace Qt::StringLiterals;
+
+class LauncherList::Rows : public QAbstractListModel {
+public:
+    explicit Rows(UnifiedLauncherModel& model) : m_model(model) { }
+
+    int rowCount(const QModelIndex& parent = {}) const override
+    {
+        return parent.isValid() ? 0 : int(m_model.results().size()) + m_model.canLoadMore();
+    }
+
+    QVariant data(const QModelIndex& index, int role) const override
+    {
+        if (role != Qt::DisplayRole && role != Qt::AccessibleTextRole && role != Qt::AccessibleDescriptionRole)
+            return {};
+        if (index.row() >= m_model.results().size()) {
+            return role == Qt::AccessibleDescriptionRole
+                ? u"Loads older clipboard entries and additional search results"_s
+                : u"Load More"_s;
+        }
+        const UnifiedLauncherResult& result = m_model.results().at(index.row());
+        const LauncherRow row = launcherRow(result, launcherMarks(result, m_model), currentDate());
+        if (role == Qt::DisplayRole)
+            return row.title;
+        if (role == Qt::AccessibleDescriptionRole)
+            return row.hint;
+        QStringList texts = {row.title};
+        for (const LauncherBadge& badge : row.badges)
+            texts.append(badge.text);
+        texts.append({row.subtitle, row.kind});
+        texts.removeAll(QString());
+        return texts.join(u", "_s);
+    }
+
+    void replace()
+    {
+        beginResetModel();
+        endResetModel();
+    }
+
+private:
+    UnifiedLauncherModel& m_model;
+};
+
+LauncherList::LauncherList(UnifiedLauncherModel& model)
+    : m_model(model), m_rows(std::make_unique<Rows>(model)), m_delegate(model)
+{
+    setModel(m_rows.get());
+    setItemDelegate(&m_delegate);
+    setAccessibleName(u"Results"_s);
+    setFocusPolicy(Qt::NoFocus);
+    setFrameShape(QFrame::NoFrame);
+    viewport()->setAutoFillBackground(false);
+    setSelectionMode(NoSelection);
+    setVerticalScrollMode(ScrollPerPixel);
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setAutoScroll(false); // it would jump to the selected row
+    setResizeMode(Adjust);
+    setViewportMargins(10, 8, 10, 8);
+    verticalScrollBar()->setStyleSheet(uR"(
+        QScrollBar { width: 8px; background: transparent; }
+        QScrollBar::handle { background: palette(light); border-radius: 3px; margin: 0 2px 0 0; min-height: 32px; }
+        QScrollBar::add-line, QScrollBar::sub-line { height: 0; })"_s);
+
+    m_scrolling.setDuration(120);
+    m_scrolling.setEasingCurve(QEasingCurve::OutQuad);
+    connect(&m_scrolling, &QVariantAnimation::valueChanged, this,
+        [this](const QVariant& value) { verticalScrollBar()->setValue(value.toInt()); });
+    connect(&m_progressFrames, &QTimer::timeout, viewport(), qOverload<>(&QWidget::update));
+
+    connect(this, &QListView::clicked, this, &LauncherList::run);
+    connect(&model, &UnifiedLauncherModel::resultsChanged, this, [this] { m_rows->replace(); });
+    connect(&model, &UnifiedLauncherModel::selectionChanged, this, &LauncherList::showSelection);
+    connect(&model, &UnifiedLauncherModel::stateChanged, this, &LauncherList::showProgress);
+    connect(&model, &UnifiedLauncherModel::picturesChanged, viewport(), qOverload<>(&QWidget::update));
+}
+
+LauncherList::~LauncherList() = default;
+
+void LauncherList::run(const QModelIndex& index)
+{
+    if (index.row() >= m_model.results().size())
+        return m_model.loadMore();
+    const UnifiedLauncherResult result = m_model.results().at(index.row()); // a copy: acting may change the list
+    m_model.select(result.id());
+    Q_EMIT actionRequested(LauncherAction::primary, result);
+}
+
+void LauncherList::contextMenuEvent(QContextMenuEvent* event)
+{
+    const QModelIndex index = indexAt(viewport()->mapFromGlobal(event->globalPos()));
+    if (!index.isValid() || index.row() >= m_model.results().size())
+        return;
+    const UnifiedLauncherResult result = m_model.results().at(index.row());
+    auto* menu = new QMenu(this);
+    menu->setAttribute(Qt::WA_DeleteOnClose);
+    for (const auto& group : launcherMenu(result, launcherMarks(result, m_model))) {
+        menu->addSeparator(); // a first one isn't shown
+        for (const LauncherMenuEntry& entry : group) {
+            menu->addAction(desktopWords(entry.title), this, [this, entry, result] {
+                if (entry.selectsRow)
+                    m_model.select(result.id());
+                Q_EMIT actionRequested(entry.action, result);
+            });
+        }
+    }
+    menu->popup(event->globalPos());
+}
+
+void LauncherList::showSelection()
+{
+    viewport()->update();
+    const auto& results = m_model.results();
+    const auto selected = std::ranges::find_if(
+        results, [this](const UnifiedLauncherResult& result) { return result.id() == m_model.selectedResultID(); });
+    if (selected == results.end())
+        return;
+    const QModelIndex index = m_rows->index(int(selected - results.begin()));
+    selectionModel()->setCurrentIndex(index, QItemSelectionModel::NoUpdate);
+    if (!isVisible())
+        return;
+
+    const QRect row = visualRect(index);
+    QScrollBar& bar = *verticalScrollBar();
+    m_scrolling.stop();
+    m_scrolling.setStartValue(bar.value());
+    m_scrolling.setEndValue(
+        std::clamp(bar.value() + row.center().y() - viewport()->height() / 2, bar.minimum(), bar.maximum()));
+    m_scrolling.start();
+
+    // The keyboard is elsewhere, so the list has to say by itself what the user came to.
+    QAccessibleEvent reached(this, QAccessible::Focus);
+    reached.setChild(index.row());
+    QAccessible::updateAccessibility(&reached);
+}
+
+void LauncherList::showProgress()
+{
+    if (m_model.processingResultID().has_value() == m_progressFrames.isActive())
+        return;
+    if (m_progressFrames.isActive())
+        m_progressFrames.stop();
+    else
+        m_progressFrames.start(Spinner::frame);
+    viewport()->update();
+}

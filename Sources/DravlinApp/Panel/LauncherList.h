@@ -1,0 +1,36 @@
+#pragma once
+
+#include "Panel/LauncherAction.h"
+#include "Panel/LauncherRowDelegate.h"
+
+#include <QListView>
+#include <QTimer>
+#include <QVariantAnimation>
+
+// The results, and what a click on one or an entry of its menu asks for. The keyboard stays in the search field.
+class LauncherList : public QListView {
+    Q_OBJECT
+
+public:
+    explicit LauncherList(UnifiedLauncherModel& model);
+    ~LauncherList() override;
+
+Q_SIGNALS:
+    void actionRequested(LauncherAction action, const UnifiedLauncherResult& result);
+
+protected:
+    void contextMenuEvent(QContextMenuEvent* event) override;
+
+private:
+    class Rows;
+
+    void run(const QModelIndex& index);
+    void showSelection();
+    void showProgress();
+
+    UnifiedLauncherModel& m_model;
+    const std::unique_ptr<Rows> m_rows;
+    LauncherRowDelegate m_delegate;
+    QVariantAnimation m_scrolling;
+    QTimer m_progressFrames; // while an action runs
+};

@@ -1,0 +1,208 @@
+#include "Panel/LauncherRowDelegate.h"
+
+#include "Launcher/UnifiedLauncherModel.h"
+#include "Panel/LauncherRow.h"
+#include "Panel/Spinner.h"
+#include "Panel/Symbols.h"
+#include "Shell/Palette.h"
+
+#include <QPainter>
+#include <QPainterPath>
+#include <QTextLayout>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int spacing = 12;
+constexpr int pictureSide = 34;
+constexpr int symbolSide = 22;
+constexpr int smallSymbolSide = 16;
+constexpr int lineSpacing = 4;
+constexpr int badgeSpacing = 4;
+constexpr int selectionRadius = 8;
+constexpr int thumbnailRadius = 6;
+constexpr int loadMoreHeight = 32;
+
+int verticalPadding(LauncherResultDensity density) { return density == LauncherResultDensity::compact ? 3 : 6; }
+
+const QFont& titleFont(bool isSelected)
+{
+    static const QFont fonts[] = {fontOfSize(14, QFont::Medium), fontOfSize(14, QFont::DemiBold)};
+    return fonts[isSelected];
+}
+const QFont& detailFont()
+{
+    static const QFont font = fontOfSize(12);
+    return font;
+}
+const QFont& kindFont()
+{
+    static const QFont font = fontOfSize(11);
+    return font;
+}
+
+// What stands at the end of each row is as wide as the widest kind, so that texts break at one place.
+int titleWidth(int rowWidth)
+{
+    static const int kindWidth = QFontMetrics(kindFont()).horizontalAdvance(u"Clipboard"_s);
+    return rowWidth - spacing - pictureSide - spacing - spacing - kindWidth - spacing - smallSymbolSide - spacing;
+}
+
+// One line or two; what doesn't fit ends in an ellipsis.
+QStringList titleLines(const QString& title, const QFont& font, int width)
+{
+    const QFontMetrics metrics(font);
+    if (metrics.horizontalAdvance(title) <= width)
+        return {title};
+    QTextLayout layout(title, font);
+    layout.beginLayout();
+    QTextLine line = layout.createLine();
+    line.setLineWidth(width);
+    layout.endLayout();
+    const int end = line.textLength();
+    return {title.left(end).trimmed(), metrics.elidedText(title.mid(end), Qt::ElideRight, width)};
+}
+
+class RowPainter {
+public:
+    RowPainter(QPainter& painter, const QStyleOptionViewItem& option)
+        : m_painter(painter), m_palette(option.palette), m_pixelRatio(painter.device()->devicePixelRatioF())
+    {
+    }
+
+    void selection(const QRect& row)
+    {
+        m_painter.setPen(Qt::NoPen);
+        m_painter.setBrush(m_palette.alternateBase());
+        m_painter.drawRoundedRect(row, selectionRadius, selectionRadius);
+    }
+
+    void picture(const QRect& frame, const QPixmap& picture, bool isThumbnail)
+    {
+        QSizeF size = picture.deviceIndependentSize();
+        if (isThumbnail)
+            size.scale(frame.size(), Qt::KeepAspectRatioByExpanding);
+        else if (size.width() > frame.width() || size.height() > frame.height())
+            size.scale(frame.size(), Qt::KeepAspectRatio);
+        QRectF place(QPointF(), size);
+        place.moveCenter(QRectF(frame).center());
+        m_painter.save();
+        if (isThumbnail) {
+            QPainterPath rounded;
+            rounded.addRoundedRect(frame, thumbnailRadius, thumbnailRadius);
+            m_painter.setClipPath(rounded);
+        }
+        m_painter.drawPixmap(place, picture, picture.rect());
+        m_painter.restore();
+    }
+
+    void symbol(const QString& name, QRect place, int side, const QColor& color)
+    {
+        const QPoint center = place.center() + QPoint(1, 1);
+        m_painter.drawPixmap(center - QPoint(side, side) / 2, Symbols::pixmap(name, side, color, m_pixelRatio));
+    }
+
+    // Gives the width that the text took.
+    int text(const QRect& place, const QString& text, const QFont& font, const QColor& color,
+        Qt::Alignment alignment = Qt::AlignLeft)
+    {
+        const QString shown = QFontMetrics(font).elidedText(text, Qt::ElideRight, place.width());
+        m_painter.setFont(font);
+        m_painter.setPen(color);
+        QRect taken;
+        m_painter.drawText(place, int(alignment | Qt::AlignVCenter) | Qt::TextSingleLine, shown, &taken);
+        return taken.width();
+    }
+
+private:
+    QPainter& m_painter;
+    const QPalette& m_palette;
+    const double m_pixelRatio;
+};
+
+}
+
+QSize LauncherRowDelegate::sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const
+{
+    const int width = option.rect.width();
+    if (index.row() >= m_model.results().size())
+        return {width, loadMoreHeight};
+    // As if selected, or a long title would break anew and move the rows below.
+    const QFont& font = titleFont(true);
+    const auto lines = titleLines(index.data().toString(), font, titleWidth(width)).size();
+    return {width,
+        int(lines) * QFontMetrics(font).height() + lineSpacing + QFontMetrics(detailFont()).height()
+            + 2 * verticalPadding(m_model.workspacePreferences().resultDensity)};
+}
+
+void LauncherRowDelegate::paint(QPainter* painter, const QStyleOptionViewItem& option, const QModelIndex& index) const
+{
+    painter->setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    RowPainter draw(*painter, option);
+    const QColor strong = option.palette.color(QPalette::Active, QPalette::Text);
+    const QColor second = option.palette.color(QPalette::PlaceholderText);
+    const QColor third = option.palette.color(QPalette::Disabled, QPalette::Text);
+
+    if (index.row() >= m_model.results().size()) {
+        const QString label = index.data().toString();
+        const int width = symbolSide + badgeSpacing + QFontMetrics(detailFont()).horizontalAdvance(label);
+        QRect place(0, 0, width, loadMoreHeight);
+        place.moveCenter(option.rect.center());
+        draw.symbol(
+            u"chevron.down.circle"_s, {place.topLeft(), QSize(symbolSide, loadMoreHeight)}, smallSymbolSide, second);
+        draw.text(place.adjusted(symbolSide + badgeSpacing, 0, 1, 0), label, detailFont(), second);
+        return;
+    }
+
+    const UnifiedLauncherResult& result = m_model.results().at(index.row());
+    const LauncherRow row = launcherRow(result, launcherMarks(result, m_model), currentDate());
+    const QString id = result.id();
+    const bool isSelected = m_model.selectedResultID() == id;
+    if (isSelected)
+        draw.selection(option.rect);
+
+    QRect rest = option.rect.adjusted(spacing, 0, -spacing, 0);
+    const QRect frame(rest.left(), rest.center().y() - pictureSide / 2 + 1, pictureSide, pictureSide);
+    const QPixmap picture = m_model.picture(result);
+    if (picture.isNull())
+        draw.symbol(row.symbol, frame, symbolSide, isSelected ? option.palette.color(QPalette::Highlight) : second);
+    else
+        draw.picture(frame, picture, result.as<StoredClipboardItem>());
+    rest.setLeft(frame.right() + 1 + spacing);
+
+    const QRect action(rest.right() + 1 - smallSymbolSide, rest.top(), smallSymbolSide, rest.height());
+    if (m_model.processingResultID() == id) {
+        Spinner::paint(*painter,
+            QRect(action.left(), rest.center().y() - smallSymbolSide / 2 + 1, smallSymbolSide, smallSymbolSide),
+            second);
+    } else {
+        draw.symbol(row.actionSymbol, action, smallSymbolSide, third);
+        if (m_model.workspacePreferences().showResultTypeBadges)
+            draw.text(rest.adjusted(0, 0, -smallSymbolSide - spacing, 0), row.kind, kindFont(), third, Qt::AlignRight);
+    }
+
+    const QFont& font = titleFont(isSelected);
+    const int titleHeight = QFontMetrics(font).height();
+    const int detailHeight = QFontMetrics(detailFont()).height();
+    rest.setWidth(titleWidth(option.rect.width()));
+    const QStringList lines = titleLines(row.title, font, rest.width());
+    const int height = int(lines.size()) * titleHeight + lineSpacing + detailHeight;
+    QRect line(rest.left(), rest.top() + (rest.height() - height) / 2, rest.width(), titleHeight);
+    for (const QString& part : lines) {
+        draw.text(line, part, font, strong);
+        line.translate(0, titleHeight);
+    }
+
+    line.translate(0, lineSpacing);
+    line.setHeight(detailHeight);
+    for (const LauncherBadge& badge : row.badges) {
+        if (badge.symbol.isEmpty()) {
+            line.setLeft(line.left() + draw.text(line, badge.text, detailFont(), second) + 2 * badgeSpacing);
+        } else {
+            draw.symbol(badge.symbol, {line.topLeft(), QSize(smallSymbolSide, detailHeight)}, smallSymbolSide, second);
+            line.setLeft(line.left() + smallSymbolSide + badgeSpacing);
+        }
+    }
+    draw.text(line, row.subtitle, detailFont(), second);
+}

@@ -1,0 +1,242 @@
+#include "Panel/LauncherView.h"
+
+#include "DesktopWords.h"
+#include "Launcher/UnifiedLauncherModel.h"
+#include "Panel/DeletionQuestion.h"
+#include "Panel/LauncherList.h"
+#include "Panel/ScopeBar.h"
+#include "Panel/Spinner.h"
+#include "Panel/Surface.h"
+#include "Panel/Symbols.h"
+#include "Shell/Palette.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPainter>
+#include <QStackedWidget>
+#include <QVBoxLayout>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+// With its cursor in the accent colour.
+class SearchField : public QLineEdit {
+protected:
+    void paintEvent(QPaintEvent* event) override
+    {
+        QLineEdit::paintEvent(event);
+        if (!hasFocus() || hasSelectedText())
+            return;
+        // The style's own cursor stands in the middle of a rectangle that is wider on both sides.
+        QRect cursor = cursorRect().adjusted(5, 0, 0, 0);
+        cursor.setWidth(2);
+        QPainter(this).fillRect(cursor, palette().highlight());
+    }
+};
+
+class Symbol : public QWidget {
+public:
+    Symbol(const QString& name, int side) : m_name(name)
+    {
+        setFixedWidth(side);
+        setMinimumHeight(side);
+    }
+
+protected:
+    void paintEvent(QPaintEvent*) override
+    {
+        QPainter(this).drawPixmap(0, (height() - width() + 1) / 2,
+            Symbols::pixmap(m_name, width(), palette().color(QPalette::PlaceholderText), devicePixelRatioF()));
+    }
+
+private:
+    const QString m_name;
+};
+
+class Divider : public QWidget {
+public:
+    Divider()
+    {
+        setFixedHeight(1);
+        setAutoFillBackground(true);
+        setBackgroundRole(QPalette::Mid);
+    }
+};
+
+QLabel* label(const QFont& font, QPalette::ColorRole role, QPalette::ColorGroup group = QPalette::Active)
+{
+    auto* label = new QLabel;
+    label->setFont(font);
+    label->setTextFormat(Qt::PlainText);
+    label->setForegroundRole(role);
+    if (group == QPalette::Disabled)
+        label->setEnabled(false);
+    return label;
+}
+
+}
+
+LauncherView::LauncherView(UnifiedLauncherModel& model)
+    : m_model(model), m_searchField(new SearchField), m_results(new QStackedWidget), m_list(new LauncherList(model)),
+      m_spinner(new Spinner), m_emptyState(emptyState()), m_status(label(fontOfSize(12), QPalette::PlaceholderText))
+{
+    setPalette(dravlinPalette(model.workspacePreferences(), schemeOf(QApplication::palette())));
+    setMinimumSize(820, 460);
+
+    auto* scopeBar = new ScopeBar(model);
+    for (QWidget* page : {static_cast<QWidget*>(m_list), m_spinner, m_emptyState})
+        m_results->addWidget(page);
+
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addLayout(header());
+    layout->addWidget(scopeBar);
+    layout->addSpacing(10);
+    layout->addWidget(new Divider);
+    layout->addWidget(m_results, 1);
+    layout->addWidget(new Divider);
+    layout->addLayout(footer());
+
+    m_patience.setSingleShot(true);
+    m_patience.setInterval(150ms);
+    connect(&m_patience, &QTimer::timeout, this, [this] { m_results->setCurrentWidget(m_spinner); });
+
+    connect(m_list, &LauncherList::actionRequested, this, &LauncherView::actionRequested);
+    connect(scopeBar, &ScopeBar::emojiPickerRequested, this, &LauncherView::emojiPickerRequested);
+    connect(scopeBar, &ScopeBar::searchFolderRequested, this, &LauncherView::searchFolderRequested);
+    connect(scopeBar, &ScopeBar::searchLocationsRequested, this, &LauncherView::searchLocationsRequested);
+    connect(&model, &UnifiedLauncherModel::queryChanged, this, &LauncherView::showQuery);
+    connect(&model, &UnifiedLauncherModel::resultsChanged, this, &LauncherView::showState);
+    connect(&model, &UnifiedLauncherModel::stateChanged, this, &LauncherView::showState);
+    connect(&model, &UnifiedLauncherModel::pendingDeletionChanged, this, &LauncherView::showDeletionQuestion);
+    showQuery();
+    showState();
+}
+
+QLayout* LauncherView::header()
+{
+    m_searchField->setFrame(false);
+    m_searchField->setFont(fontOfSize(21));
+    m_searchField->setTextMargins(-2, 0, 0, 0);
+    m_searchField->setFixedHeight(25);
+    m_searchField->setPlaceholderText(u"Search Dravlin"_s);
+    m_searchField->setAccessibleName(u"Search Dravlin"_s);
+    // Whoever changes the text: the keyboard, an input method or a screen reader. But not the model itself.
+    connect(m_searchField, &QLineEdit::textChanged, this, [this](const QString& text) {
+        if (text != m_model.query())
+            m_model.type(text);
+    });
+    connect(m_searchField, &QLineEdit::returnPressed, this, [this] {
+        m_model.withSelectedResult(
+            [this](const UnifiedLauncherResult& result) { Q_EMIT actionRequested(LauncherAction::primary, result); });
+    });
+
+    auto* header = new QHBoxLayout;
+    header->setContentsMargins(20, 18, 20, 12);
+    header->setSpacing(12);
+    header->addWidget(new Symbol(u"magnifyingglass"_s, 22));
+    header->addWidget(m_searchField);
+    return header;
+}
+
+QWidget* LauncherView::emptyState()
+{
+    m_emptyTitle = label(fontOfSize(18, QFont::DemiBold), QPalette::WindowText);
+    m_emptyDescription = label(fontOfSize(13), QPalette::PlaceholderText);
+    m_emptyDescription->setWordWrap(true);
+    m_emptyDescription->setAlignment(Qt::AlignCenter);
+
+    auto* page = new QWidget;
+    auto* layout = new QVBoxLayout(page);
+    layout->setContentsMargins(170, 0, 170, 0);
+    layout->setSpacing(10);
+    layout->addStretch();
+    layout->addWidget(new Symbol(u"magnifyingglass"_s, 44), 0, Qt::AlignHCenter);
+    layout->addWidget(m_emptyTitle, 0, Qt::AlignHCenter);
+    layout->addWidget(m_emptyDescription);
+    layout->addStretch();
+    return page;
+}
+
+QLayout* LauncherView::footer()
+{
+    // All keys don't fit into the line. They are a hover away, and in the shortcut guide.
+    auto* keys = label(fontOfSize(11), QPalette::WindowText, QPalette::Disabled);
+    keys->setText(desktopWords(u"↑↓ Navigate  •  Enter Open/Paste/Run  •  ⌘Enter Copy/Reveal  •  ⌘E Emoji"_s));
+    const QString allKeys = desktopWords(
+        u"↑↓ Navigate  •  Enter Open/Paste/Run  •  ⇧Enter Plain Text/File  •  ⌘Enter Copy/Reveal  •  ⌘⇧P Pin  •  "
+        "⌘⇧F Favorite  •  ⌘⌫ Delete  •  ⌘E Emoji  •  Settings > Shortcuts for full guide"_s);
+    keys->setToolTip(allKeys);
+    keys->setAccessibleName(allKeys);
+
+    auto* footer = new QHBoxLayout;
+    footer->setContentsMargins(16, 7, 16, 8);
+    footer->setSpacing(12);
+    footer->addWidget(m_status, 1);
+    footer->addWidget(keys);
+    return footer;
+}
+
+void LauncherView::showQuery() { m_searchField->setText(m_model.query()); }
+
+void LauncherView::showState()
+{
+    m_status->setText(desktopWords(m_model.statusMessage().value_or(u"Dravlin"_s)));
+
+    if (m_model.results().isEmpty() && m_model.isLoading()) {
+        if (!m_patience.isActive())
+            m_patience.start();
+        return;
+    }
+    m_patience.stop();
+    const bool isBlank = m_model.query().isEmpty();
+    m_emptyTitle->setText(isBlank ? u"Nothing here yet"_s : u"No matches"_s);
+    m_emptyDescription->setText(isBlank
+            ? u"Your most recent clipboard items appear here. Start typing to search apps, files, Quicklinks, "
+              "Snippets, Notes, window layouts, Calendar, Contacts, settings, commands, and calculations."_s
+            : u"Try another search, or narrow with app: / clip: / file: / link: / snip: / calc: / window: / note: / "
+              "settings: / ext: / ai: / workflow: / calendar: / contacts: / sys: / dev:."_s);
+    m_results->setCurrentWidget(m_model.results().isEmpty() ? m_emptyState : m_list);
+}
+
+void LauncherView::showDeletionQuestion()
+{
+    if (!m_model.pendingDeletionItem()) {
+        if (m_deletionQuestion)
+            m_deletionQuestion->close();
+        return;
+    }
+    if (m_deletionQuestion)
+        return;
+    m_deletionQuestion = new DeletionQuestion(this);
+    m_deletionQuestion->setAttribute(Qt::WA_DeleteOnClose);
+    connect(m_deletionQuestion, &QDialog::finished, this, [this](int answer) {
+        m_deletionQuestion = nullptr;
+        if (answer == QDialog::Accepted)
+            m_model.confirmDelete();
+        else
+            m_model.cancelDelete();
+    });
+    m_deletionQuestion->open();
+}
+
+void LauncherView::showEvent(QShowEvent* event)
+{
+    m_searchField->setFocus();
+    QWidget::showEvent(event);
+}
+
+void LauncherView::keyPressEvent(QKeyEvent* event)
+{
+    if (event->key() == Qt::Key_Escape)
+        Q_EMIT dismissRequested();
+    else
+        QWidget::keyPressEvent(event);
+}
+
+void LauncherView::paintEvent(QPaintEvent*) { paintSurface(*this); }

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "Panel/LauncherAction.h"
+
+#include <QTimer>
+#include <QWidget>
+
+class DeletionQuestion;
+class LauncherList;
+class QLabel;
+class QLineEdit;
+class QStackedWidget;
+
+// What the launcher panel shows: the search field, the scopes, the results and one line on what became of the last
+// action. It follows the model, which must outlive it, and says what the user wants done with a row.
+class LauncherView : public QWidget {
+    Q_OBJECT
+
+public:
+    explicit LauncherView(UnifiedLauncherModel& model);
+
+    // Where the keyboard is while the panel is open. Return in it asks for the selected row's primary action.
+    QLineEdit& searchField() const { return *m_searchField; }
+
+Q_SIGNALS:
+    void actionRequested(LauncherAction action, const UnifiedLauncherResult& result);
+    void emojiPickerRequested();
+    void searchFolderRequested(); // to be chosen and added
+    void searchLocationsRequested(); // to be managed in the settings
+    void dismissRequested(); // Escape
+
+protected:
+    void showEvent(QShowEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
+
+private:
+    QLayout* header();
+    QWidget* emptyState();
+    QLayout* footer();
+    void showQuery();
+    void showState();
+    void showDeletionQuestion();
+
+    UnifiedLauncherModel& m_model;
+    QLineEdit* m_searchField;
+    QStackedWidget* m_results;
+    LauncherList* m_list;
+    QWidget* m_spinner;
+    QWidget* m_emptyState;
+    QLabel* m_emptyTitle;
+    QLabel* m_emptyDescription;
+    QLabel* m_status;
+    QTimer m_patience; // before a search that hasn't found anything shows that it is still at work
+    DeletionQuestion* m_deletionQuestion = nullptr; // while it is open
+};

@@ -1,0 +1,134 @@
+#include "Panel/ScopeBar.h"
+
+#include "DesktopWords.h"
+#include "Launcher/UnifiedLauncherModel.h"
+#include "Panel/Symbols.h"
+#include "Shell/Palette.h"
+
+#include <QAbstractButton>
+#include <QCoreApplication>
+#include <QHBoxLayout>
+#include <QPainter>
+#include <QScrollBar>
+#include <QWheelEvent>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+struct Scope {
+    QUtf8StringView title, symbol, shortcut, prefix;
+};
+constexpr Scope scopes[] = {
+    {"Recent", "clock", "⌘0", ""},
+    {"Clipboard", "clipboard", "⌘1", "clip: "},
+    {"Apps", "square.grid.2x2", "⌘2", "app: "},
+    {"Files", "folder", "⌘3", "file: "},
+    {"Quicklinks", "link", "⌘4", "link: "},
+    {"Snippets", "text.quote", "⌘5", "snip: "},
+    {"Calc", "equal.circle", "⌘6", "calc: "},
+    {"Windows", "rectangle.3.group", "⌘7", "window: "},
+    {"Notes", "note.text", "⌘8", "note: "},
+    {"Settings", "gearshape", "⌘9", "settings: "},
+    {"Extensions", "terminal", "⌘⇧X", "ext: "},
+    {"AI", "sparkles", "⌘⇧A", "ai: "},
+    {"Workflows", "point.3.connected.trianglepath.dotted", "⌘⇧W", "workflow: "},
+    {"Calendar", "calendar", "⌘⇧E", "calendar: "},
+    {"Contacts", "person.crop.circle", "⌘⇧C", "contacts: "},
+};
+
+class ScopeButton : public QAbstractButton {
+public:
+    ScopeButton(const QString& title, const QString& symbol, const QString& help) : m_symbol(symbol)
+    {
+        setText(title);
+        setToolTip(desktopWords(help));
+        setAccessibleName(title.isEmpty() ? toolTip() : title);
+        setFont(fontOfSize(12));
+        setFocusPolicy(Qt::TabFocus); // a click leaves the keyboard in the search field
+    }
+
+    QSize sizeHint() const override
+    {
+        const int textWidth = text().isEmpty() ? 0 : symbolGap + fontMetrics().horizontalAdvance(text()) + 2;
+        return {padding + symbolSide + textWidth + padding, height};
+    }
+
+protected:
+    void paintEvent(QPaintEvent*) override
+    {
+        const bool isStrong = underMouse() || hasFocus();
+        const QPalette& colors = palette();
+        const QColor color = colors.color(isStrong ? QPalette::Text : QPalette::PlaceholderText);
+        QPainter painter(this);
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.setPen(colors.color(hasFocus() ? QPalette::Highlight : QPalette::Light));
+        painter.setBrush(isDown() ? colors.mid() : colors.button());
+        painter.drawRoundedRect(QRectF(rect()).adjusted(0.5, 0.5, -0.5, -0.5), radius, radius);
+        painter.drawPixmap(padding, (QWidget::height() - symbolSide) / 2,
+            Symbols::pixmap(m_symbol, symbolSide, color, devicePixelRatioF()));
+        painter.setPen(color);
+        painter.drawText(rect().adjusted(padding + symbolSide + symbolGap, 0, 0, 0), Qt::AlignVCenter, text());
+    }
+
+private:
+    static constexpr int height = 25;
+    static constexpr int padding = 8;
+    static constexpr int symbolSide = 16;
+    static constexpr int symbolGap = 5;
+    static constexpr int radius = 6;
+
+    const QString m_symbol;
+};
+
+}
+
+ScopeBar::ScopeBar(UnifiedLauncherModel& model) : m_model(model)
+{
+    auto* content = new QWidget;
+    auto* layout = new QHBoxLayout(content);
+    layout->setContentsMargins(20, 0, 20, 0);
+    layout->setSpacing(8);
+    layout->setSizeConstraint(QLayout::SetFixedSize);
+    const auto add = [&](const QString& title, const QString& symbol, const QString& help, auto... whenClicked) {
+        auto* button = new ScopeButton(title, symbol, help);
+        connect(button, &QAbstractButton::clicked, whenClicked...);
+        layout->addWidget(button);
+        return button;
+    };
+
+    for (const Scope& scope : scopes) {
+        const QString title = scope.title.toString();
+        add(title, scope.symbol.toString(), u"%1 (%2)"_s.arg(title, scope.shortcut.toString()), &model,
+            [&model, prefix = scope.prefix.toString()] { model.setScopePrefix(prefix); });
+    }
+    add(u"Emoji"_s, u"face.smiling"_s, u"Emoji & Symbols (⌘E). Native macOS shortcut: ⌃⌘Space or Fn-E"_s, this,
+        &ScopeBar::emojiPickerRequested);
+    m_fileButtons = {
+        add(u"Add Location"_s, u"folder.badge.plus"_s, u"Add a folder or mounted volume for local Files search (⌘⌥F)"_s,
+            this, &ScopeBar::searchFolderRequested),
+        add(u"Locations"_s, u"folder.badge.gearshape"_s, u"Manage file search locations in Settings"_s, this,
+            &ScopeBar::searchLocationsRequested),
+        add({}, u"arrow.clockwise"_s, u"Refresh file index"_s, &model, &UnifiedLauncherModel::refreshFileIndex),
+    };
+
+    setWidget(content);
+    setFrameShape(NoFrame);
+    setFocusPolicy(Qt::NoFocus);
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    viewport()->setAutoFillBackground(false);
+    content->setAutoFillBackground(false);
+    setFixedHeight(content->sizeHint().height());
+
+    showFileButtons();
+    connect(&model, &UnifiedLauncherModel::stateChanged, this, &ScopeBar::showFileButtons);
+}
+
+void ScopeBar::showFileButtons()
+{
+    for (QWidget* button : m_fileButtons)
+        button->setVisible(m_model.isFileScope());
+}
+
+void ScopeBar::wheelEvent(QWheelEvent* event) { QCoreApplication::sendEvent(horizontalScrollBar(), event); }

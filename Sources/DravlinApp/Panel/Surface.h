@@ -1,0 +1,6 @@
+#pragma once
+
+class QWidget;
+
+// The rounded plate that windows without a frame stand on.
+void paintSurface(QWidget& window);

@@ -2,8 +2,8 @@
 
 #include "Base/CanonicalText.h"
 #include "Base/SHA256.h"
+#include "Base/Utf8.h"
 
-#include <QStringDecoder>
 #include <QtEndian>
 
 #include <algorithm>
@@ -86,9 +86,7 @@ void append(const ClipboardRichTextContent& richText, CanonicalFingerprintInput&
 // A file name may hold bytes that are no text. Its escapes then stay, so that two such files stay apart.
 QString decodedPath(const QString& path)
 {
-    QStringDecoder decode(QStringDecoder::Utf8, QStringDecoder::Flag::Stateless);
-    const QString decoded = decode(QByteArray::fromPercentEncoding(path.toUtf8()));
-    return decode.hasError() ? path : decoded;
+    return decodeUtf8(QByteArray::fromPercentEncoding(path.toUtf8())).value_or(path);
 }
 
 }

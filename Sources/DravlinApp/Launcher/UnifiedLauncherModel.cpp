@@ -78,9 +78,9 @@ void UnifiedLauncherModel::refresh()
 
 void UnifiedLauncherModel::loadMore()
 {
-    if (!m_canLoadMore)
+    if (!m_canLoadMore || !m_isComplete) // else it was meant for the rows of the text before
         return;
-    ++m_page;
+    m_page = std::min(m_page + 1, lastPage);
     refresh();
 }
 

@@ -41,8 +41,9 @@ public:
     void select(const QString& resultID); // as the user picked it
     void moveSelection(int offset);
     // For Return and other keys that act on the selected row. Right after typing, the list still belongs to the text
-    // before; then this waits for the present text's results. Typing on or opening the launcher anew calls it off.
+    // before; then this waits for the present text's results. Typing on calls it off.
     void withSelectedResult(const std::function<void(const UnifiedLauncherResult&)>& act);
+    void callOffHeldAction() { m_heldAction = nullptr; } // when the launcher closes
 
     // The application's or file's icon or the copied image's thumbnail; null as long as there is none.
     QPixmap picture(const UnifiedLauncherResult& result) const { return m_pictures.picture(result); }

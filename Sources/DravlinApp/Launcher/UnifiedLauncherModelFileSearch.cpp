@@ -32,8 +32,10 @@ void UnifiedLauncherModel::addFileSearchRoots(const QStringList& folders)
             qWarning("A search location wasn't stored: %s", error.what());
             message = u"The search location could not be added."_s;
         }
-        if (m_query == typed) // else the user has gone on meanwhile
+        if (m_query == typed)
             setScopePrefix(u"file: "_s);
+        else // the user has gone on meanwhile
+            refresh();
         setStatusMessage(message);
     };
     Background::run(this, Background::Kind::longWait, work, report).letFinish();

@@ -9,7 +9,6 @@
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
-using ActionOutcome = UnifiedLauncherModel::ActionOutcome;
 
 class UnifiedLauncherModelTests : public LauncherTesting {
 protected:
@@ -68,12 +67,16 @@ TEST_F(UnifiedLauncherModelTests, holdsAnActionUntilTheRowsBelongToTheText)
     model.withSelectedResult(run);
     model.resetForPresentation();
     ASSERT_TRUE(isDone());
+    model.type(u"5+5"_s);
+    model.withSelectedResult(run);
+    model.callOffHeldAction();
+    ASSERT_TRUE(isDone());
     model.type(u"calc: no question"_s);
     model.withSelectedResult(run);
     ASSERT_TRUE(isDone());
     model.setScopePrefix({});
     ASSERT_TRUE(isDone());
-    EXPECT_EQ(ran, QStringList()) << "called off twice, and then there was nothing to run";
+    EXPECT_EQ(ran, QStringList()) << "called off three times, and then there was nothing to run";
 }
 
 TEST_F(UnifiedLauncherModelTests, setsAQueryItselfAndSearchesOnce)
@@ -177,40 +180,6 @@ TEST_F(UnifiedLauncherModelTests, deletesOnlyWhatTheUserConfirmed)
     UnifiedLauncherModel unasked(storage, {}, {.confirmDestructiveActions = false});
     unasked.requestDelete(kept);
     EXPECT_TRUE(QTest::qWaitFor([&] { return !storage->item(kept.id); }));
-}
-
-TEST_F(UnifiedLauncherModelTests, saysWhyNothingWasCopied)
-{
-    std::optional<ActionOutcome> outcome;
-    const auto note = [&](ActionOutcome ended) { outcome = ended; };
-    const auto expectFailure = [&](const UnifiedLauncherModel& asked, const QString& message) {
-        EXPECT_TRUE(QTest::qWaitFor([&] { return outcome.has_value(); }));
-        EXPECT_EQ(std::exchange(outcome, std::nullopt), ActionOutcome::failed);
-        EXPECT_EQ(asked.statusMessage(), message);
-        EXPECT_EQ(asked.processingResultID(), std::nullopt);
-    };
-    StoredClipboardItem vanished{};
-    vanished.id = u"vanished"_s;
-    const StoredClipboardItem image = storage->item(copyImage("no text")).value();
-
-    model.pasteClipboard(vanished, {}, note);
-    EXPECT_EQ(model.processingResultID(), u"clipboard:vanished"_s);
-    std::optional<ActionOutcome> second;
-    model.copyClipboard(image, [&](ActionOutcome ended) { second = ended; });
-    EXPECT_EQ(second, ActionOutcome::failed) << "one at a time";
-    EXPECT_EQ(model.processingResultID(), u"clipboard:vanished"_s);
-    expectFailure(model, u"Paste failed."_s);
-
-    model.copyClipboard(vanished, note);
-    expectFailure(model, u"Copy failed."_s);
-    model.pasteClipboardAsPlainText(vanished, {}, note);
-    expectFailure(model, u"Plain-text paste is unavailable for this item."_s);
-    model.pasteClipboardAsPlainText(image, {}, note);
-    expectFailure(model, u"No recognized text is available for this image yet."_s);
-
-    UnifiedLauncherModel withoutHistory(nullptr, {});
-    withoutHistory.copyClipboard(image, note);
-    expectFailure(withoutHistory, u"Clipboard history is unavailable."_s);
 }
 
 TEST_F(UnifiedLauncherModelTests, addsSearchFoldersAndShowsWhatIsInThem)

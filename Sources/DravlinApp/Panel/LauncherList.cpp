@@ -68,7 +68,7 @@ LauncherList::LauncherList(UnifiedLauncherModel& model)
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     setAutoScroll(false); // it would jump to the selected row
     setResizeMode(Adjust);
-    setViewportMargins(10, 8, 10, 8);
+    setViewportMargins(10, 8, 10, 0);
     verticalScrollBar()->setStyleSheet(uR"(
         QScrollBar { width: 8px; background: transparent; }
         QScrollBar::handle { background: palette(light); border-radius: 3px; margin: 0 2px 0 0; min-height: 32px; }

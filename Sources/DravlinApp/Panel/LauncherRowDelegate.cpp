@@ -187,7 +187,8 @@ void LauncherRowDelegate::paint(QPainter* painter, const QStyleOptionViewItem& o
     const int detailHeight = QFontMetrics(detailFont()).height();
     rest.setWidth(titleWidth(option.rect.width()));
     const QStringList lines = titleLines(row.title, font, rest.width());
-    const int height = int(lines.size()) * titleHeight + lineSpacing + detailHeight;
+    const bool hasDetail = !row.badges.isEmpty() || !row.subtitle.isEmpty();
+    const int height = int(lines.size()) * titleHeight + (hasDetail ? lineSpacing + detailHeight : 0);
     QRect line(rest.left(), rest.top() + (rest.height() - height) / 2, rest.width(), titleHeight);
     for (const QString& part : lines) {
         draw.text(line, part, font, strong);

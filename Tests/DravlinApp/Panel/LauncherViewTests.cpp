@@ -1,0 +1,152 @@
+#include "Panel/LauncherView.h"
+
+#include "Commands/BuiltinCommands.h"
+#include "DravlinApp/Launcher/LauncherTesting.h"
+#include "Launcher/UnifiedLauncherModel.h"
+
+#include <QAbstractButton>
+#include <QAccessible>
+#include <QLineEdit>
+#include <QListView>
+#include <QMenu>
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+class LauncherViewTests : public LauncherTesting {
+protected:
+    void open()
+    {
+        QObject::connect(&view, &LauncherView::actionRequested, [this](LauncherAction action, const auto& result) {
+            asked.append({action, result.id()});
+        });
+        view.resize(900, 560);
+        view.show();
+        model.resetForPresentation();
+        settle();
+    }
+    void settle()
+    {
+        ASSERT_TRUE(QTest::qWaitFor([this] { return !model.isLoading(); }));
+    }
+    void type(const QString& text)
+    {
+        view.searchField().selectAll();
+        QTest::keyClicks(&view.searchField(), text);
+        settle();
+    }
+    template <typename Widget>
+    Widget* shown(const QString& text)
+    {
+        for (Widget* widget : view.findChildren<Widget*>()) {
+            if (widget->isVisible() && widget->property("text") == text)
+                return widget;
+        }
+        return nullptr;
+    }
+    QListView& list() { return *view.findChild<QListView*>(); }
+    QPoint row(int number) { return list().visualRect(list().model()->index(number, 0)).center(); }
+
+    UnifiedLauncherModel model{storage, BuiltinCommands::prototype()};
+    LauncherView view{model};
+    QList<std::pair<LauncherAction, QString>> asked;
+};
+
+TEST_F(LauncherViewTests, saysWhyTheListIsEmpty)
+{
+    open();
+    EXPECT_TRUE(shown<QWidget>(u"Nothing here yet"_s));
+    type(u"zzzqqq"_s);
+    EXPECT_TRUE(shown<QWidget>(u"No matches"_s));
+    type(u" "_s);
+    EXPECT_TRUE(shown<QWidget>(u"No matches"_s)) << "a blank is a query, too";
+    model.setStatusMessage(u"Copied"_s);
+    EXPECT_TRUE(shown<QWidget>(u"Copied"_s));
+}
+
+TEST_F(LauncherViewTests, runsWhatIsSelectedOrClicked)
+{
+    copyText(u"older"_s, 60s);
+    copyText(u"newer"_s);
+    open();
+    ASSERT_EQ(model.results().size(), 2);
+    QTest::keyClick(&view.searchField(), Qt::Key_Return);
+    QTest::mouseClick(list().viewport(), Qt::LeftButton, {}, row(1));
+    const QList<std::pair<LauncherAction, QString>> expected = {
+        {LauncherAction::primary, model.results()[0].id()}, {LauncherAction::primary, model.results()[1].id()}};
+    EXPECT_EQ(asked, expected);
+    EXPECT_EQ(model.selectedResultID(), model.results()[1].id());
+    EXPECT_TRUE(view.searchField().hasFocus());
+}
+
+TEST_F(LauncherViewTests, actsFromTheMenuOfTheRowBelowThePointer)
+{
+    copyText(u"older"_s, 60s);
+    copyText(u"newer"_s);
+    open();
+    QContextMenuEvent click(QContextMenuEvent::Mouse, row(1), list().viewport()->mapToGlobal(row(1)));
+    QCoreApplication::sendEvent(list().viewport(), &click);
+    const auto* const menu = list().findChild<QMenu*>();
+    ASSERT_TRUE(menu);
+    const auto choose = [&](const QString& title) {
+        for (QAction* action : menu->actions()) {
+            if (action->text() == title)
+                action->trigger();
+        }
+    };
+    const QString clicked = model.results()[1].id();
+    choose(u"Pin"_s);
+    EXPECT_NE(model.selectedResultID(), clicked);
+    choose(u"Copy Only"_s);
+    EXPECT_EQ(model.selectedResultID(), clicked);
+    const QList<std::pair<LauncherAction, QString>> expected = {
+        {LauncherAction::togglePinned, clicked}, {LauncherAction::copy, clicked}};
+    EXPECT_EQ(asked, expected);
+}
+
+TEST_F(LauncherViewTests, offersTheScopesAndInTheFileScopeItsPlaces)
+{
+    open();
+    EXPECT_FALSE(shown<QAbstractButton>(u"Locations"_s));
+    shown<QAbstractButton>(u"Files"_s)->click();
+    EXPECT_EQ(view.searchField().text(), u"file: "_s);
+    EXPECT_TRUE(shown<QAbstractButton>(u"Locations"_s));
+    shown<QAbstractButton>(u"Recent"_s)->click();
+    EXPECT_EQ(view.searchField().text(), QString());
+    EXPECT_FALSE(shown<QAbstractButton>(u"Locations"_s));
+}
+
+TEST_F(LauncherViewTests, deletesOnlyWhatWasConfirmed)
+{
+    copyText(u"kept"_s);
+    open();
+    for (const auto& [answer, left] : {std::pair(u"Cancel"_s, 1), std::pair(u"Delete"_s, 0)}) {
+        model.requestDelete(*model.results()[0].as<StoredClipboardItem>());
+        auto* const button = shown<QAbstractButton>(answer);
+        ASSERT_TRUE(button);
+        button->click();
+        EXPECT_FALSE(model.pendingDeletionItem());
+        EXPECT_TRUE(QTest::qWaitFor([&, count = left] { return model.results().size() == count; }));
+        settle();
+    }
+}
+
+TEST_F(LauncherViewTests, scrollsToTheSelectedRowAndTellsScreenReadersWhatItIs)
+{
+    for (int number = 0; number < 40; ++number)
+        copyText(u"item %1"_s.arg(number), std::chrono::minutes(number + 1));
+    open();
+    model.moveSelection(12);
+    const QModelIndex selected = list().model()->index(12, 0);
+    EXPECT_TRUE(QTest::qWaitFor(
+        [&] { return std::abs(list().visualRect(selected).center().y() - list().viewport()->height() / 2) < 3; }));
+    EXPECT_EQ(selected.data(Qt::AccessibleTextRole), u"item 12, 13 minutes ago, Clipboard"_s);
+    EXPECT_EQ(selected.data(Qt::AccessibleDescriptionRole), u"Pastes this clipboard item into the previous app"_s);
+
+    const QModelIndex last = list().model()->index(list().model()->rowCount() - 1, 0);
+    EXPECT_EQ(last.data(), u"Load More"_s);
+    Q_EMIT list().clicked(last);
+    settle();
+    EXPECT_EQ(model.results().size(), 40);
+}

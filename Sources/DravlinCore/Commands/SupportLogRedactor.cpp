@@ -5,6 +5,7 @@
 #include <QDir>
 #include <QRegularExpression>
 
+#include <algorithm>
 #include <vector>
 
 using namespace Qt::StringLiterals;
@@ -40,7 +41,7 @@ QString SupportLogRedactor::redact(const QString& text, qsizetype maximumBytes)
 {
     // Half a secret is still one. What follows the cut tells whether it went through a secret.
     constexpr qsizetype lookAhead = 1024;
-    const qsizetype limit = std::max<qsizetype>(maximumBytes, 0);
+    const qsizetype limit = std::clamp<qsizetype>(maximumBytes, 0, 3 * text.size()); // no text takes up more
     const QByteArray bytes = boundedText(text, limit + lookAhead).toUtf8();
     qsizetype cut = std::min(limit, bytes.size());
     while (cut < bytes.size() && (bytes[cut] & 0xC0) == 0x80)

@@ -2,6 +2,8 @@
 
 #include "Support/Testing.h"
 
+#include <limits>
+
 using namespace Qt::StringLiterals;
 
 TEST(SupportLogRedactorTests, hidesWhatIsNobodyElsesBusiness)
@@ -40,6 +42,7 @@ TEST(SupportLogRedactorTests, leavesNoHalfSecretWhereItCuts)
     };
     const Case cases[] = {
         {u"abc"_s, -1, u""_s},
+        {u"abc"_s, std::numeric_limits<qsizetype>::max(), u"abc"_s},
         {u"abc €"_s, 6, u"abc \uFFFD"_s},
         {u"abc €"_s, 7, u"abc €"_s},
         {u"ok Bearer abcdefgh ijk"_s, 15, u"ok Bearer <redacted>"_s},

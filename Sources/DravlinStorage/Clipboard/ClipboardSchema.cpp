@@ -3,6 +3,9 @@
 #include "Clipboard/ClipboardStorageError.h"
 #include "Clipboard/ClipboardTermIndex.h"
 #include "Clipboard/DatabaseConnection.h"
+#include "Clipboard/DatabaseError.h"
+
+#include <thread>
 
 namespace {
 
@@ -149,6 +152,21 @@ void migrate(DatabaseConnection& connection, int to)
     transaction.commit();
 }
 
+// SQLite waits for others everywhere but here: if somebody else opens the new file at the same moment, it gives up.
+void useWriteAheadJournal(DatabaseConnection& connection)
+{
+    constexpr int maximumAttempts = 1'000;
+    for (int attempt = 1;; ++attempt) {
+        try {
+            return connection.executeScript("PRAGMA journal_mode = WAL");
+        } catch (const Error<DatabaseError>& error) {
+            if (error.kind != DatabaseError::busy || attempt == maximumAttempts)
+                throw;
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+}
+
 void requireKnown(int version)
 {
     if (version > ClipboardSchema::version)
@@ -161,7 +179,7 @@ void ClipboardSchema::bringUpToDate(DatabaseConnection& connection)
 {
     const int found = storedVersion(connection);
     requireKnown(found);
-    connection.executeScript("PRAGMA journal_mode = WAL");
+    useWriteAheadJournal(connection);
     for (int next = found + 1; next <= version; ++next)
         migrate(connection, next);
     requireKnown(storedVersion(connection));

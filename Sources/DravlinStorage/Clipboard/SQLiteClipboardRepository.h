@@ -22,18 +22,18 @@ struct PendingStoredAttachment {
 struct PendingStoredItem {
     QString id;
     StoredClipboardContentKind contentKind;
-    std::optional<QString> normalizedText;
-    std::optional<QString> sourceBundleID;
-    std::optional<QString> sourceDisplayName;
+    std::optional<QString> normalizedText = {};
+    std::optional<QString> sourceBundleID = {};
+    std::optional<QString> sourceDisplayName = {};
     QString contentHash;
     QString fingerprintVersion;
     Date createdAt;
     Date lastCapturedAt;
     qint64 captureCount = 1;
     qint64 byteSize = 0;
-    std::optional<QString> utType;
+    std::optional<QString> utType = {};
     QString metadataJSON;
-    QList<PendingStoredAttachment> attachments;
+    QList<PendingStoredAttachment> attachments = {};
 };
 
 // What is stored already was copied again.

@@ -1,6 +1,6 @@
 #include "Productivity/ProductivitySearchIndex.h"
 
-#include "DravlinCore/SlowSearches.h"
+#include "SlowCalls.h"
 
 using namespace Qt::StringLiterals;
 
@@ -33,7 +33,7 @@ const QStringList queries = {
 void search(benchmark::State& state, int records)
 {
     const ProductivitySearchIndex index(documentOf(records));
-    measureSlowSearches(state, [&](int round) {
+    measureSlowCalls(state, [&](int round) {
         const QString& query = queries[round / 2 % queries.size()];
         return round % 2 == 0 ? index.quicklinks(query, 20).size() : index.snippets(query, std::nullopt, 20).size();
     });

@@ -1,6 +1,6 @@
 #include "Windows/WindowLayoutSearchIndex.h"
 
-#include "DravlinCore/SlowSearches.h"
+#include "SlowCalls.h"
 
 using namespace Qt::StringLiterals;
 
@@ -17,7 +17,7 @@ void search(benchmark::State& state, int layoutCount)
     }
     const WindowLayoutSearchIndex index(document);
     const QStringList queries = {u""_s, u"t"_s, u"talk"_s, u"video 77"_s, u"layout"_s, u"zebra"_s};
-    measureSlowSearches(state, [&](int round) { return index.search(queries[round % queries.size()], 20).size(); });
+    measureSlowCalls(state, [&](int round) { return index.search(queries[round % queries.size()], 20).size(); });
 }
 
 BENCHMARK_CAPTURE(search, 128, 128)->Name("Searching 128 layouts/ours")->UseManualTime();

@@ -1,6 +1,6 @@
 #include "Workspace/WorkspaceSearchIndex.h"
 
-#include "DravlinCore/SlowSearches.h"
+#include "SlowCalls.h"
 
 #include <random>
 
@@ -37,7 +37,7 @@ const QStringList settingQueries = {u""_s, u"t"_s, u"theme"_s, u"dark theme"_s, 
 void search(benchmark::State& state, int noteCount)
 {
     const WorkspaceSearchIndex index(document(noteCount));
-    measureSlowSearches(state, [&](int round) {
+    measureSlowCalls(state, [&](int round) {
         return round % 4 == 3 ? index.settings(settingQueries[round / 4 % settingQueries.size()], 20).size()
                               : index.notes(noteQueries[round % noteQueries.size()], 20).size();
     });

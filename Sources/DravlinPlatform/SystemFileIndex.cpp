@@ -92,7 +92,8 @@ QStringList pathsIn(const QByteArray& answer)
         start += sizeof header;
         if (header.columns != 1 || header.end < 0 || header.end >= answer.size() - start)
             break; // cut off
-        paths << QUrl::fromEncoded(answer.sliced(start, header.end)).toLocalFile();
+        if (const QUrl address = QUrl::fromEncoded(answer.sliced(start, header.end)); address.isLocalFile())
+            paths.append(address.toLocalFile());
     }
     return paths;
 }

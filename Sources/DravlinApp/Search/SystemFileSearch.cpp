@@ -23,7 +23,8 @@ QList<FileSearchMatch> SystemFileSearch::matchesAmong(
     constexpr FileRelevance relevance{.folder = 22, .file = 0};
     const Date now = currentDate();
     QList<FileSearchMatch> matches;
-    for (const QString& path : paths) {
+    for (const QString& known : paths) {
+        const QString path = standardizedPath(known);
         const auto isAbove = [&](const QString& root) { return isWithin(root, path); };
         if (std::none_of(roots.begin(), roots.end(), isAbove))
             continue;

@@ -40,9 +40,12 @@ public:
         m_database.exec("CREATE VIRTUAL TABLE texts USING fts5(normalized_text, searchable_ocr_text,"
                         " source_display_name, source_bundle_id, content = clipboard_items)");
         m_database.exec("INSERT INTO texts (texts) VALUES ('rebuild')");
+        // Sorted before whole rows are read, which are long.
+        const std::string order = " ORDER BY pinned DESC, favorite DESC, last_captured_at DESC, id";
         m_search.emplace(m_database,
-            "SELECT clipboard_items.* FROM texts JOIN clipboard_items ON clipboard_items.rowid = texts.rowid"
-            " WHERE texts MATCH ? ORDER BY pinned DESC, favorite DESC, last_captured_at DESC, id LIMIT 50");
+            "SELECT * FROM clipboard_items WHERE rowid IN (SELECT texts.rowid FROM texts"
+            " JOIN clipboard_items ON clipboard_items.rowid = texts.rowid WHERE texts MATCH ?"
+                + order + " LIMIT 50)" + order);
     }
 
     QStringList search(const QString& words)

@@ -169,7 +169,7 @@ void useWriteAheadJournal(DatabaseConnection& connection)
 
 void requireKnown(int version)
 {
-    if (version > ClipboardSchema::version)
+    if (version < 0 || version > ClipboardSchema::version)
         throw Error(ClipboardStorageError::unsupportedSchemaVersion, {version});
 }
 

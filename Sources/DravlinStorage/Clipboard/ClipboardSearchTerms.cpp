@@ -5,8 +5,9 @@
 
 #include <QSet>
 
-#include <unicode/translit.h>
+#include <unicode/normalizer2.h>
 #include <unicode/uchar.h>
+#include <unicode/uniset.h>
 
 #include <algorithm>
 
@@ -19,33 +20,6 @@ bool isASCII(QStringView text)
     return std::all_of(text.begin(), text.end(), [](QChar unit) { return unit.unicode() < 0x80; });
 }
 
-// Takes off the marks that people leave out when they search: accents, vowel points, joiners and variation selectors.
-// The vowel signs of Indic and Thai words belong to their scripts and stay, as do the two marks that turn one kana into
-// another. No other character is replaced by a similar one, but for its full-width and half-width forms.
-const icu::Transliterator& markRemoval()
-{
-    static const icu::Transliterator* const removal = [] {
-        const icu::UnicodeString rules(u"NFD; [[:dt=wide:][:dt=narrow:]] NFKD;"
-                                       u"[[:sc=Inherited:] [[:sc=Hebrew:] & [:Mn:]] - [\\u3099 \\u309A]] Remove; NFC");
-        UErrorCode status = U_ZERO_ERROR;
-        UParseError position;
-        const auto* created = icu::Transliterator::createInstance(rules, UTRANS_FORWARD, position, status);
-        if (U_FAILURE(status))
-            qFatal("ICU cannot remove accents: %s", u_errorName(status));
-        return created;
-    }();
-    return *removal;
-}
-
-QString folded(const QString& text)
-{
-    if (isASCII(text))
-        return text.toLower();
-    icu::UnicodeString folded(QStringView(text).utf16(), int32_t(text.size()));
-    markRemoval().transliterate(folded.foldCase());
-    return QString::fromUtf16(folded.getBuffer(), folded.length());
-}
-
 // Calls `visit(character, start, end)` for each code point, with where it stands.
 template <typename Visit>
 void forEachCodePoint(QStringView text, Visit visit)
@@ -55,6 +29,56 @@ void forEachCodePoint(QStringView text, Visit visit)
         U16_NEXT(text.utf16(), end, text.size(), character);
         visit(character, start, end);
     }
+}
+
+QStringView view(const icu::UnicodeString& text) { return {text.getBuffer(), text.length()}; }
+
+icu::UnicodeSet characters(const char16_t* pattern)
+{
+    UErrorCode status = U_ZERO_ERROR;
+    icu::UnicodeSet set(pattern, status);
+    if (U_FAILURE(status))
+        qFatal("ICU knows no such characters: %s", u_errorName(status));
+    set.freeze();
+    return set;
+}
+
+// The marks that people leave out when they search: accents, vowel points, joiners and variation selectors. The vowel
+// signs of Indic and Thai words belong to their scripts and stay, as do the two marks that turn one kana into another.
+const icu::UnicodeSet& optionalMarks()
+{
+    static const icu::UnicodeSet marks = characters(u"[[:sc=Inherited:] [[:sc=Hebrew:] & [:Mn:]] - [\\u3099 \\u309A]]");
+    return marks;
+}
+
+const icu::UnicodeSet& widthVariants()
+{
+    static const icu::UnicodeSet variants = characters(u"[[:dt=wide:][:dt=narrow:]]");
+    return variants;
+}
+
+// Without letter case, optional marks and character width. No other character is replaced by a similar one. Texts can
+// be megabytes long, so each step writes a new one instead of moving the rest at every change.
+QString folded(const QString& text)
+{
+    if (isASCII(text))
+        return text.toLower();
+    UErrorCode status = U_ZERO_ERROR;
+    const icu::Normalizer2* const compatible = icu::Normalizer2::getNFKDInstance(status);
+    const icu::Normalizer2* const decomposed = icu::Normalizer2::getNFDInstance(status);
+
+    icu::UnicodeString caseless(QStringView(text).utf16(), int32_t(text.size()));
+    icu::UnicodeString ordinary;
+    forEachCodePoint(view(caseless.foldCase()), [&](char32_t character, qsizetype, qsizetype) {
+        const icu::UnicodeString single = UChar32(character);
+        ordinary += widthVariants().contains(UChar32(character)) ? compatible->normalize(single, status) : single;
+    });
+    icu::UnicodeString unmarked;
+    forEachCodePoint(view(decomposed->normalize(ordinary, status)), [&](char32_t character, qsizetype, qsizetype) {
+        if (!optionalMarks().contains(UChar32(character)))
+            unmarked += UChar32(character);
+    });
+    return CanonicalText::composed(view(unmarked).toString());
 }
 
 void insertWords(const QString& text, QSet<QString>& terms)
@@ -78,24 +102,38 @@ bool isSymbol(char32_t character)
     return QChar::isSymbol(character) || u_hasBinaryProperty(UChar32(character), UCHAR_EMOJI);
 }
 
-// An emoji can be several code points, even with an ASCII digit among them; only finding them all is slow.
-void insertSymbols(const QString& text, QSet<QString>& terms)
+void insertSymbolsBetween(QStringView text, QSet<QString>& terms)
 {
-    bool mayHaveSymbols = false;
-    forEachCodePoint(text, [&](char32_t character, qsizetype, qsizetype) {
-        mayHaveSymbols |= character >= 0x80 && (isSymbol(character) || QChar::isMark(character));
-    });
-    if (!mayHaveSymbols)
-        return;
     const QList<qsizetype> boundaries = Characters::boundaries(text);
     for (qsizetype index = 1; index < boundaries.size(); ++index) {
         const qsizetype start = boundaries[index - 1];
-        const QStringView character = QStringView(text).sliced(start, boundaries[index] - start);
+        const QStringView character = text.sliced(start, boundaries[index] - start);
         bool hasSymbol = false;
         forEachCodePoint(character, [&](char32_t part, qsizetype, qsizetype) { hasSymbol |= isSymbol(part); });
         if (hasSymbol && !isASCII(character))
             terms.insert(character.toString());
     }
+}
+
+// An emoji can be several code points, with an ASCII digit as the first of them. Finding out where characters end is
+// slow, so it is done only from one ASCII character to the next, and only where there may be symbols.
+void insertSymbols(const QString& text, QSet<QString>& terms)
+{
+    qsizetype partStart = 0;
+    bool mayHaveSymbols = false;
+    const auto endPart = [&](qsizetype partEnd) {
+        if (mayHaveSymbols)
+            insertSymbolsBetween(QStringView(text).sliced(partStart, partEnd - partStart), terms);
+        partStart = partEnd;
+        mayHaveSymbols = false;
+    };
+    forEachCodePoint(text, [&](char32_t character, qsizetype start, qsizetype) {
+        if (character < 0x80)
+            endPart(start);
+        else
+            mayHaveSymbols |= isSymbol(character) || (start == partStart + 1 && QChar::isMark(character));
+    });
+    endPart(text.size());
 }
 
 }

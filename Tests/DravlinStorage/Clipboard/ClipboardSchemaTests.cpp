@@ -52,17 +52,19 @@ PRAGMA user_version = 1;
     }
 }
 
-TEST_F(ClipboardSchemaTests, leavesANewerVersionAsItIs)
+TEST_F(ClipboardSchemaTests, leavesAnUnknownVersionAsItIs)
 {
-    DatabaseConnection(path()).executeScript("CREATE TABLE novelties (id); PRAGMA user_version = 11");
-    const QByteArray before = Files::read(path(), 100'000);
-    try {
-        SQLiteClipboardRepository{path()};
-        ADD_FAILURE() << "opened";
-    } catch (const Error<ClipboardStorageError>& error) {
-        EXPECT_EQ(error, Error(ClipboardStorageError::unsupportedSchemaVersion, {11}));
+    for (const int version : {11, -1}) {
+        DatabaseConnection(path()).executeScript(("PRAGMA user_version = " + std::to_string(version)).c_str());
+        const QByteArray before = Files::read(path(), 100'000);
+        try {
+            SQLiteClipboardRepository{path()};
+            ADD_FAILURE() << "opened version " << version;
+        } catch (const Error<ClipboardStorageError>& error) {
+            EXPECT_EQ(error, Error(ClipboardStorageError::unsupportedSchemaVersion, {version}));
+        }
+        EXPECT_EQ(Files::read(path(), 100'000), before);
     }
-    EXPECT_EQ(Files::read(path(), 100'000), before);
 }
 
 // The application and a command started beside it.

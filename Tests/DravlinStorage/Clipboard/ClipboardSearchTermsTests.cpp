@@ -29,3 +29,9 @@ TEST(ClipboardSearchTermsTests, takesWordsAndSymbolsApart)
         EXPECT_EQ(normalizedSearchTerms({text}), expected) << text.toStdString();
     EXPECT_EQ(normalizedSearchTerms({u"b a"_s, std::nullopt, u"b"_s}), (QStringList{u"a"_s, u"b"_s}));
 }
+
+// Whole books get copied. If each accent moved all the text behind it, this would take minutes.
+TEST(ClipboardSearchTermsTests, takesLongTextsQuickly)
+{
+    EXPECT_EQ(normalizedSearchTerms({u"é → "_s.repeated(1'000'000)}), (QStringList{u"e"_s, u"→"_s}));
+}

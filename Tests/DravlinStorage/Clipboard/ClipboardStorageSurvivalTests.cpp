@@ -27,10 +27,10 @@ protected:
         setrlimit(RLIMIT_FSIZE, &before);
     }
 
-    void expectAllIsWell()
+    static void expectAllIsWell(const ClipboardStorage& history)
     {
-        EXPECT_TRUE(storage.health().isHealthy());
-        for (const AttachmentHealthRecord& record : storage.verifyAttachments())
+        EXPECT_TRUE(history.health().isHealthy());
+        for (const AttachmentHealthRecord& record : history.verifyAttachments())
             EXPECT_EQ(record.integrity, AttachmentIntegrity(AttachmentAvailable()));
     }
 };
@@ -51,31 +51,39 @@ protected:
     }
 }
 
-TEST_F(ClipboardStorageSurvivalTests, keepsWhatItReportedWhenKilled)
+TEST_F(ClipboardStorageSurvivalTests, keepsWhatTwoProcessesReportedBeforeTheyWereKilled)
 {
+    // Not open here yet, as SQLite in the two would otherwise inherit our locks.
+    const ClipboardStoragePaths paths(storage.paths().backups);
     QStringList reportedIDs;
     for (int round = 0; round < 20; ++round) {
         int ends[2];
         ASSERT_EQ(pipe(ends), 0);
-        const pid_t child = fork();
-        if (child == 0)
-            persistImages(storage.paths(), ends[1]);
+        pid_t children[2];
+        for (pid_t& child : children) {
+            child = fork();
+            if (child == 0)
+                persistImages(paths, ends[1]);
+        }
         ::close(ends[1]);
         QFile reports;
         reports.open(ends[0], QIODevice::ReadOnly, QFile::AutoCloseHandle);
         QByteArray text = reports.readLine();
         std::this_thread::sleep_for(std::chrono::microseconds(QRandomGenerator::global()->bounded(20'000)));
-        kill(child, SIGKILL);
+        for (const pid_t child : children)
+            kill(child, SIGKILL);
         text += reports.readAll();
-        waitpid(child, nullptr, 0);
+        for (const pid_t child : children)
+            waitpid(child, nullptr, 0);
         reportedIDs += QString::fromLatin1(text).split(u'\n', Qt::SkipEmptyParts);
     }
 
     EXPECT_GE(reportedIDs.size(), 40);
+    ClipboardStorage survivor(paths);
     for (const QString& id : reportedIDs)
-        EXPECT_TRUE(storage.copyBackPayload(id));
-    expectAllIsWell();
-    persistImage("another");
+        EXPECT_TRUE(survivor.copyBackPayload(id));
+    expectAllIsWell(survivor);
+    EXPECT_EQ(survivor.persist(event({ClipboardTextContent{u"another"_s, {}}})).insertedItemIDs.size(), 1);
 }
 
 TEST_F(ClipboardStorageSurvivalTests, undoesWhatAFullDiskStops)
@@ -95,7 +103,7 @@ TEST_F(ClipboardStorageSurvivalTests, undoesWhatAFullDiskStops)
     });
     EXPECT_EQ(storage.search({}).size(), 1);
     EXPECT_EQ(storage.cleanupOrphanFiles(), OrphanCleanupResult({}));
-    expectAllIsWell();
+    expectAllIsWell(storage);
     EXPECT_EQ(storage.persist(event({smallImage, largeImage, longText})).insertedItemIDs.size(), 3);
 }
 

@@ -139,8 +139,11 @@ TEST_F(ClipboardStorageTests, deletesAFileWithTheLastItemThatShowsIt)
                                 .persist(event({ClipboardTextContent{u"a"_s, {html}}, ClipboardRichTextContent{{html}},
                                     ClipboardImageContent{ClipboardImageFormat::png, "stuck"}}))
                                 .insertedItemIDs;
-    const QString htmlPath = storage.verifyAttachments().first().attachment.relativePath;
-    ASSERT_TRUE(htmlPath.endsWith(u".html"_s));
+    QStringList paths;
+    for (const AttachmentHealthRecord& record : storage.verifyAttachments())
+        paths.append(record.attachment.relativePath);
+    const QString htmlPath = paths.filter(u".html"_s).value(0);
+    const QString imagePath = paths.filter(u".png"_s).value(0);
 
     EXPECT_EQ(storage.deleteItem(ids[0]), ClipboardHistoryMutationResult(1, {}, {}));
     EXPECT_TRUE(storage.copyBackPayload(ids[1]));
@@ -149,7 +152,6 @@ TEST_F(ClipboardStorageTests, deletesAFileWithTheLastItemThatShowsIt)
     EXPECT_FALSE(QFile::exists(filePath(htmlPath)));
 
     // A file that can't be removed, since a folder stands in its place.
-    const QString imagePath = storage.verifyAttachments().first().attachment.relativePath;
     QFile::remove(filePath(imagePath));
     Files::createFolder(filePath(imagePath));
     Files::write(filePath(imagePath + u"/inner"_s), "x");

@@ -1,29 +1,60 @@
-#include "Panel/LauncherPanel.h"
+#include "SelfChecks/AcceptanceSmoke.h"
+#include "Shell/ApplicationDelegate.h"
+#include "Shell/ClipboardCommandLine.h"
 #include "Shell/Palette.h"
+#include "Shell/SingleInstance.h"
 #include "TerminationSignals.h"
 
 #include <QApplication>
 
 using namespace Qt::StringLiterals;
 
-int main(int argumentCount, char** arguments)
-{
-    // Keys, pasting and windows go through X11, also on a Wayland desktop.
-    if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM"))
-        qputenv("QT_QPA_PLATFORM", "xcb");
+namespace {
 
-    QApplication application(argumentCount, arguments);
-    application.setApplicationName(u"Dravlin"_s);
-    application.setDesktopFileName(u"com.quenzel.dravlin"_s);
+// The exit status of a mode that does its work and ends; nothing when Dravlin is to start.
+std::optional<int> runMode(const QStringList& arguments)
+{
+    if (arguments.contains("--acceptance-smoke"_L1))
+        return AcceptanceSmoke::run();
+    return ClipboardCommandLine::run(arguments);
+}
+
+void dress(QApplication& application)
+{
     const ColorScheme scheme = schemeOf(application.palette()); // before our style brings its own colours
     application.setStyle(u"Fusion"_s);
     application.setPalette(dravlinPalette(scheme));
     QFont font = application.font();
     font.setFamilies({u"Inter"_s, font.family()});
     application.setFont(font);
+    application.setWindowIcon(QIcon::fromTheme(u"com.quenzel.dravlin"_s, QIcon(u":/com.quenzel.dravlin.svg"_s)));
+}
+
+}
+
+int main(int argumentCount, char** arguments)
+{
+    QStringList texts;
+    for (int index = 1; index < argumentCount; ++index)
+        texts.append(QString::fromLocal8Bit(arguments[index]));
+    if (const auto status = runMode(texts))
+        return *status;
+
+    // Keys, pasting and windows go through X11, also on a Wayland desktop.
+    if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM"))
+        qputenv("QT_QPA_PLATFORM", "xcb");
+    QApplication application(argumentCount, arguments);
+    application.setApplicationName(u"Dravlin"_s);
+    application.setDesktopFileName(u"com.quenzel.dravlin"_s);
+    application.setQuitOnLastWindowClosed(false);
     quitOnTerminationSignals();
 
-    LauncherPanel panel;
-    panel.show();
+    SingleInstance instance;
+    if (!instance.isFirst())
+        return EXIT_SUCCESS;
+
+    dress(application);
+    ApplicationDelegate dravlin;
+    QObject::connect(&instance, &SingleInstance::startedAgain, &dravlin.launcher(), &LauncherPanelController::show);
     return application.exec();
 }

@@ -3,6 +3,7 @@
 #include "DesktopWords.h"
 #include "Integrations/ClipboardCopyBackCoordinator.h"
 #include "Integrations/UserDefaultsClipboardExclusionStore.h"
+#include "Shell/ClipboardHistory.h"
 #include "Shell/LastingProcess.h"
 
 #include <QTextStream>
@@ -51,8 +52,7 @@ int copyBack(const CopyBackFlag& flag, const QString& argument)
         CopyBackDestination destination{flag.autoPaste, {}};
         if (flag.autoPaste)
             destination.window = ApplicationWindows::active();
-        const auto storage =
-            std::make_shared<ClipboardStorage>(ClipboardStoragePaths::applicationSupport(u"com.dravlin.app"_s));
+        const auto storage = openClipboardHistory();
         QString itemID = argument;
         if (isSearch) {
             const auto matches = storage->search({.text = argument, .limit = 1});

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "GlobalHotKeys.h"
+#include "Panel/LauncherPanelController.h"
+#include "Shell/ClipboardRecorder.h"
+#include "Shell/StatusMenu.h"
+
+// All that lives from Dravlin's start to its end. A part that can't start is logged and absent, and the others work.
+class ApplicationDelegate {
+public:
+    ApplicationDelegate();
+
+    LauncherPanelController& launcher() { return m_launcher; }
+
+private:
+    void registerHotKeys();
+    void tell(const QString& message);
+
+    std::shared_ptr<ClipboardStorage> m_history; // null when it can't be opened
+    std::unique_ptr<ClipboardRecorder> m_recorder;
+    LauncherPanelController m_launcher;
+    std::unique_ptr<GlobalHotKeys> m_hotKeys;
+    StatusMenu m_statusMenu;
+};

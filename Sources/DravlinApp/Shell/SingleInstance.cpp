@@ -1,0 +1,57 @@
+#include "Shell/SingleInstance.h"
+
+#include "Shell/LifecycleLog.h"
+
+#include <QElapsedTimer>
+#include <QLocalSocket>
+#include <QStandardPaths>
+#include <QThread>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// The first one may have started a moment ago and not listen yet.
+bool wakeUp(const QString& path)
+{
+    constexpr qint64 patienceInMilliseconds = 3000;
+    constexpr unsigned long pauseInMilliseconds = 20;
+    QElapsedTimer waited;
+    waited.start();
+    do {
+        QLocalSocket socket;
+        socket.connectToServer(path);
+        if (socket.waitForConnected(int(patienceInMilliseconds)))
+            return true;
+        QThread::msleep(pauseInMilliseconds);
+    } while (waited.elapsed() < patienceInMilliseconds);
+    return false;
+}
+
+}
+
+SingleInstance::SingleInstance()
+    : m_path(QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation) + "/com.quenzel.dravlin"_L1),
+      m_lock(m_path + ".lock"_L1)
+{
+    m_lock.setStaleLockTime(0); // however old: it goes with the process that holds it
+    m_server.setSocketOptions(QLocalServer::UserAccessOption);
+    connect(&m_server, &QLocalServer::newConnection, this, [this] {
+        while (const auto* const connection = m_server.nextPendingConnection())
+            delete connection;
+        Q_EMIT startedAgain();
+    });
+}
+
+bool SingleInstance::isFirst()
+{
+    if (!m_lock.tryLock(0) && m_lock.error() == QLockFile::LockFailedError) {
+        if (!wakeUp(m_path))
+            qCCritical(lifecycle, "Dravlin runs already, but doesn't answer");
+        return false;
+    }
+    QLocalServer::removeServer(m_path); // of one that ended without a chance to clean up
+    if (!m_server.listen(m_path))
+        qCCritical(lifecycle, "Starting Dravlin again won't show it: %s", qUtf8Printable(m_server.errorString()));
+    return true;
+}

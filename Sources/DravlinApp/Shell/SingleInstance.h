@@ -1,0 +1,24 @@
+#pragma once
+
+#include <QLocalServer>
+#include <QLockFile>
+
+// Two Dravlins would record every copy twice and fight for the hot key. So each user has one, and starting another only
+// shows the launcher of the first.
+class SingleInstance : public QObject {
+    Q_OBJECT
+
+public:
+    SingleInstance();
+
+    // Answers false when another one runs; that one then emits startedAgain.
+    bool isFirst();
+
+Q_SIGNALS:
+    void startedAgain();
+
+private:
+    const QString m_path;
+    QLockFile m_lock;
+    QLocalServer m_server;
+};

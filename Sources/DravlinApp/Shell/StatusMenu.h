@@ -1,0 +1,19 @@
+#pragma once
+
+#include <QMenu>
+#include <QSystemTrayIcon>
+
+class LauncherPanelController;
+
+// Dravlin's icon beside the clock: a click shows or hides the launcher, and the menu has what the icon can't tell.
+class StatusMenu {
+public:
+    explicit StatusMenu(LauncherPanelController& launcher);
+
+    // Shows a message beside the icon. Answers false where the desktop has no place for either.
+    bool tell(const QString& message);
+
+private:
+    QMenu m_menu;
+    QSystemTrayIcon m_icon;
+};

@@ -39,25 +39,37 @@ Items ordered(const Items& items, bool areFavoritesFirst)
     return unique;
 }
 
-// A copied text can be megabytes long. Most are found by something near their beginning, and then the rest can't change
-// the rank any more.
+constexpr qsizetype partLength = 4096;
+
+// Of a part of the text that begins and ends between two words, from the one at this place on.
+int rankOfPart(const QString& text, qsizetype place, const QString& normalizedQuery)
+{
+    const auto isBlank = [](QChar unit) { return unit.isSpace(); };
+    const auto position = text.begin() + place;
+    const auto start = std::find_if(std::reverse_iterator(position), text.rend(), isBlank).base();
+    const auto end =
+        std::find_if(position + std::min<qsizetype>(partLength, text.end() - position), text.end(), isBlank);
+    return LauncherTextRanker::Candidate(QString(start, end - start)).score(normalizedQuery).value_or(0);
+}
+
+// A copied text can be megabytes long. Most are found by something near their beginning or by a word that stands as
+// typed further on, and then the rest can't change the rank any more.
 int textRank(const StoredClipboardItem& item, const QString& normalizedQuery)
 {
     constexpr int ofAll = 100;
     constexpr int atStart = 920;
     const int bestWithin = normalizedQuery.contains(u' ') ? 760 : 840;
-    constexpr qsizetype beginning = 4096;
     if (normalizedQuery.isEmpty())
         return ofAll;
 
     const QString text = item.normalizedText ? *item.normalizedText : item.searchableOCRText.value_or(QString());
-    const auto isBlank = [](QChar unit) { return unit.isSpace(); };
-    const auto cut =
-        text.size() > 2 * beginning ? std::find_if(text.begin() + beginning, text.end(), isBlank) : text.end();
-    if (cut != text.end()) {
-        const auto rank = LauncherTextRanker::Candidate(text.first(cut - text.begin())).score(normalizedQuery);
-        if (rank == atStart || rank == bestWithin)
-            return *rank;
+    if (text.size() > 2 * partLength) {
+        const int first = rankOfPart(text, 0, normalizedQuery);
+        if (first == atStart || first == bestWithin)
+            return first;
+        const qsizetype further = text.indexOf(normalizedQuery, partLength, Qt::CaseInsensitive);
+        if (first < bestWithin && further > 0 && rankOfPart(text, further, normalizedQuery) >= bestWithin)
+            return bestWithin;
     }
     return LauncherTextRanker::Candidate(text).score(normalizedQuery).value_or(0);
 }

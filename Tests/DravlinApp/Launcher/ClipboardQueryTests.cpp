@@ -89,6 +89,8 @@ TEST_F(ClipboardQueryTests, ranksLongTextsAsAWhole)
         {u"needle"_s + filler, u"needle"_s, 920},
         {u"a needle"_s + filler, u"needle"_s, 840},
         {filler + u" needle"_s, u"needle"_s, 840},
+        {u"pineneedle"_s + filler + u" needle"_s, u"needle"_s, 840},
+        {u"pine"_s + filler + u" pine_Needle"_s, u"needle"_s, 840},
         {u"a needle in"_s + filler, u"needle in"_s, 760},
         {filler + u" needle in"_s, u"needle in"_s, 760},
         {u"needle"_s + filler + u" in"_s, u"needle in"_s, 360},

@@ -73,6 +73,22 @@ void identify(ApplicationWindow& window, X11::Connection& connection)
     }
 }
 
+// Asks the window manager for something.
+void request(const QByteArray& message, const ApplicationWindow& window, const std::array<quint32, 2>& data)
+{
+    X11::Connection connection;
+    xcb_client_message_event_t event = {};
+    event.response_type = XCB_CLIENT_MESSAGE;
+    event.format = 32;
+    event.window = window.id;
+    event.type = connection.atom(message);
+    std::copy(data.begin(), data.end(), event.data.data32);
+    xcb_send_event(connection, false, connection.root(),
+        XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY,
+        reinterpret_cast<const char*>(&event));
+    connection.reply(xcb_get_input_focus_reply, xcb_get_input_focus(connection)); // sent before we hang up
+}
+
 }
 
 std::optional<ApplicationWindow> ApplicationWindows::active()
@@ -92,19 +108,14 @@ std::optional<ApplicationWindow> ApplicationWindows::active()
 
 void ApplicationWindows::activate(const ApplicationWindow& window)
 {
-    X11::Connection connection;
-    xcb_client_message_event_t request = {};
-    request.response_type = XCB_CLIENT_MESSAGE;
-    request.format = 32;
-    request.window = window.id;
-    request.type = connection.atom("_NET_ACTIVE_WINDOW");
     constexpr quint32 onBehalfOfTheUser = 2; // else the window manager may only let the window ask for attention
-    request.data.data32[0] = onBehalfOfTheUser;
-    request.data.data32[1] = XCB_CURRENT_TIME;
-    xcb_send_event(connection, false, connection.root(),
-        XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY,
-        reinterpret_cast<const char*>(&request));
-    connection.reply(xcb_get_input_focus_reply, xcb_get_input_focus(connection)); // sent before we hang up
+    request("_NET_ACTIVE_WINDOW", window, {onBehalfOfTheUser, XCB_CURRENT_TIME});
+}
+
+void ApplicationWindows::showOnAllDesktops(const ApplicationWindow& window)
+{
+    constexpr quint32 allDesktops = 0xFFFFFFFF;
+    request("_NET_WM_DESKTOP", window, {allDesktops, 1});
 }
 
 bool ApplicationWindows::isActive(const ApplicationWindow& window)

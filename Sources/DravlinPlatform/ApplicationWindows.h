@@ -22,4 +22,7 @@ std::optional<ApplicationWindow> active();
 void activate(const ApplicationWindow& window);
 bool isActive(const ApplicationWindow& window);
 
+// For as long as the window stays open.
+void showOnAllDesktops(const ApplicationWindow& window);
+
 }

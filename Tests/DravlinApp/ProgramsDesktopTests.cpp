@@ -1,10 +1,6 @@
-#include "Panel/LauncherPanel.h"
-
 #include "Support/Testing.h"
 
-#include <QLineEdit>
 #include <QProcess>
-#include <QTest>
 
 #include <csignal>
 
@@ -44,24 +40,6 @@ void startLauncher(QProcess& program)
     xdotool({u"windowfocus"_s, u"--sync"_s, window});
 }
 
-}
-
-TEST(ProgramsDesktopTests, launcherTakesWhatIsTyped)
-{
-    LauncherPanel panel;
-    panel.show();
-    ASSERT_TRUE(QTest::qWaitForWindowActive(&panel));
-    xdotool({u"type"_s, u"left half"_s});
-    const auto* field = panel.findChild<QLineEdit*>();
-    EXPECT_TRUE(QTest::qWaitFor([field] { return field->text() == "left half"_L1; })) << field->text().toStdString();
-}
-
-TEST(ProgramsDesktopTests, launcherEndsOnEscape)
-{
-    QProcess launcher;
-    startLauncher(launcher);
-    xdotool({u"key"_s, u"Escape"_s});
-    expectCleanEnd(launcher);
 }
 
 TEST(ProgramsDesktopTests, launcherEndsOnTerminationSignals)

@@ -2,18 +2,20 @@
 
 #include <QWidget>
 
-class QLineEdit;
+class LauncherView;
+class UnifiedLauncherModel;
 
-// The launcher's window: a search field on a surface that floats in the middle of the screen.
+// The launcher's window. It floats in the middle of the screen, in front of all others and on every desktop.
 class LauncherPanel : public QWidget {
 public:
-    LauncherPanel();
+    explicit LauncherPanel(UnifiedLauncherModel& model);
 
-protected:
-    void showEvent(QShowEvent* event) override;
-    void keyPressEvent(QKeyEvent* event) override;
-    void paintEvent(QPaintEvent* event) override;
+    LauncherView& view() const { return *m_view; }
+
+    // Brings it to the screen where the user is, with the keyboard in its search field.
+    void present();
 
 private:
-    QLineEdit* m_searchField;
+    UnifiedLauncherModel& m_model;
+    LauncherView* const m_view;
 };

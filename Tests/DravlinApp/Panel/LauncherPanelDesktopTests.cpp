@@ -1,0 +1,170 @@
+#include "Panel/LauncherPanelController.h"
+
+#include "DravlinApp/Launcher/LauncherTesting.h"
+#include "Panel/LauncherView.h"
+#include "Support/Programs.h"
+
+#include <QApplication>
+#include <QLineEdit>
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// What a person at the keyboard does.
+QString xdotool(const QStringList& arguments) { return QString::fromUtf8(outputOf(u"xdotool"_s, arguments)).trimmed(); }
+void press(const QString& chord) { xdotool({u"key"_s, chord}); }
+
+template <typename Condition>
+bool becomesTrue(Condition condition)
+{
+    return QTest::qWaitFor(condition, 10'000);
+}
+
+bool isActive(const QString& title)
+{
+    return becomesTrue([&] { return xdotool({u"getactivewindow"_s, u"getwindowname"_s}) == title; });
+}
+
+// The launcher over another program, which is this one started again.
+class LauncherPanelDesktopTests : public LauncherTesting {
+protected:
+    LauncherPanelDesktopTests()
+    {
+        m_editor.setProcessChannelMode(QProcess::ForwardedErrorChannel);
+        m_editor.start(QCoreApplication::applicationFilePath(),
+            {u"--gtest_also_run_disabled_tests"_s, u"--gtest_filter=OtherProgramOfDesktopTests.*"_s});
+        EXPECT_TRUE(isActive(u"[]"_s));
+    }
+    ~LauncherPanelDesktopTests() override
+    {
+        m_editor.kill();
+        m_editor.waitForFinished();
+    }
+
+    void open()
+    {
+        m_launcher.toggle();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&m_launcher.panel()));
+        ASSERT_TRUE(becomesTrue([this] { return !m_model.isLoading(); }));
+    }
+    bool isClosed()
+    {
+        return becomesTrue([this] { return !m_launcher.panel().isVisible(); });
+    }
+    const QString& selected() { return m_model.selectedResultID().value(); }
+
+    QProcess m_editor;
+    LauncherPanelController m_launcher{storage};
+    UnifiedLauncherModel& m_model = m_launcher.model();
+};
+
+}
+
+// A text field whose title says what is in it.
+TEST(OtherProgramOfDesktopTests, DISABLED_run)
+{
+    QLineEdit field;
+    const auto showText = [&field](const QString& text) { field.setWindowTitle(u'[' + text + u']'); };
+    QObject::connect(&field, &QLineEdit::textChanged, showText);
+    showText({});
+    field.show();
+    QApplication::exec();
+}
+
+TEST_F(LauncherPanelDesktopTests, givesTheKeyboardBack)
+{
+    for (const auto& leave :
+        {std::function([] { press(u"Escape"_s); }), std::function([this] { m_launcher.toggle(); })}) {
+        open();
+        EXPECT_TRUE(isActive(u"Dravlin"_s));
+        leave();
+        EXPECT_TRUE(isClosed());
+        EXPECT_TRUE(isActive(u"[]"_s));
+    }
+}
+
+TEST_F(LauncherPanelDesktopTests, pastesWhatWasFoundForTheWholeText)
+{
+    copyText(u"the newest copy, maybe a password"_s);
+    open();
+    xdotool({u"key"_s, u"--delay"_s, u"1"_s, u"6"_s, u"asterisk"_s, u"7"_s,
+        u"Return"_s}); // Return comes before any search is done
+    EXPECT_TRUE(isActive(u"[42]"_s));
+    EXPECT_TRUE(isClosed());
+
+    open();
+    press(u"Return"_s);
+    EXPECT_TRUE(isActive(u"[42the newest copy, maybe a password]"_s));
+    EXPECT_TRUE(isClosed());
+}
+
+TEST_F(LauncherPanelDesktopTests, copiesAndReturns)
+{
+    copyText(u"copied before"_s);
+    open();
+    press(u"ctrl+Return"_s);
+    EXPECT_TRUE(isClosed());
+    EXPECT_TRUE(isActive(u"[]"_s));
+    press(u"ctrl+v"_s);
+    EXPECT_TRUE(isActive(u"[copied before]"_s));
+}
+
+TEST_F(LauncherPanelDesktopTests, leavesKeysToDialogs)
+{
+    const QString older = copyText(u"older"_s, std::chrono::seconds(60));
+    const QString newer = copyText(u"newer"_s);
+    open();
+    press(u"ctrl+1"_s);
+    EXPECT_TRUE(becomesTrue([this] { return m_model.query() == u"clip: "_s && m_model.results().size() == 2; }));
+    EXPECT_EQ(selected(), "clipboard:"_L1 + newer);
+
+    press(u"ctrl+BackSpace"_s);
+    ASSERT_TRUE(becomesTrue(
+        [] { return QApplication::activeModalWidget() && QApplication::activeModalWidget()->isActiveWindow(); }));
+    press(u"Down"_s);
+    press(u"ctrl+2"_s);
+    press(u"Escape"_s);
+    EXPECT_TRUE(becomesTrue([this] { return !m_model.pendingDeletionItem(); }));
+    EXPECT_EQ(m_model.query(), u"clip: "_s);
+    EXPECT_EQ(selected(), "clipboard:"_L1 + newer);
+    EXPECT_TRUE(storage->item(newer));
+
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&m_launcher.panel()));
+    press(u"Down"_s);
+    EXPECT_TRUE(becomesTrue([&] { return selected() == "clipboard:"_L1 + older; }));
+}
+
+TEST_F(LauncherPanelDesktopTests, leavesKeysToAnInputMethodAtWork)
+{
+    open();
+    QLineEdit& field = m_launcher.panel().view().searchField();
+    QInputMethodEvent composing(u"に"_s, {});
+    QApplication::sendEvent(&field, &composing);
+    press(u"ctrl+1"_s);
+    QTest::qWait(100);
+    EXPECT_EQ(m_model.query(), QString());
+    QInputMethodEvent done(QString(), {});
+    done.setCommitString(u"日"_s);
+    QApplication::sendEvent(&field, &done);
+    press(u"ctrl+1"_s);
+    EXPECT_TRUE(becomesTrue([this] { return m_model.query() == u"clip: "_s; }));
+}
+
+TEST_F(LauncherPanelDesktopTests, saysWhatACommandLacks)
+{
+    const std::pair<QString, QString> cases[] = {
+        {u"ai.chat"_s, u"AI is unavailable. Configure an AI provider first."_s},
+        {u"workflow.run.morning"_s, u"Workflow storage is unavailable."_s},
+        {u"extensions.reload"_s, u"Extension support is unavailable."_s},
+        {u"extension.hello"_s, u"Extension host is unavailable."_s},
+        {u"nobody.knows"_s, u"This action is not available yet."_s},
+    };
+    for (const auto& [id, message] : cases) {
+        CommandDescriptor command;
+        command.id = {id};
+        m_launcher.performCommand(command);
+        EXPECT_EQ(m_model.statusMessage(), message);
+    }
+}

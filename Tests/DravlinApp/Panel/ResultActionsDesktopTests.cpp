@@ -1,0 +1,130 @@
+#include "Panel/ResultActions.h"
+
+#include "Launcher/UnifiedLauncherModel.h"
+#include "Pasteboard.h"
+#include "Support/Programs.h"
+#include "Support/Testing.h"
+
+#include <QDir>
+#include <QFile>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+void write(const QString& path, const QByteArray& contents)
+{
+    QDir().mkpath(QFileInfo(path).path());
+    QFile file(path);
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+    file.write(contents);
+}
+
+QByteArray contentsOf(const QString& path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+// On a desktop with one application, which notes what it is asked to open.
+class ResultActionsDesktopTests : public testing::Test {
+protected:
+    static void SetUpTestSuite()
+    {
+        const QString program = QDir::homePath() + "/viewer"_L1;
+        write(program, "#!/bin/sh\necho \"opened $1\" >>\"$HOME/opened\"\n");
+        QFile(program).setPermissions(QFile::ReadOwner | QFile::ExeOwner);
+        write(QDir::homePath() + "/.local/share/applications/viewer.desktop"_L1,
+            "[Desktop Entry]\nType=Application\nName=Viewer\nMimeType=text/plain;inode/directory;\nExec="
+                + QFile::encodeName(program) + " %f\n");
+        write(QDir::homePath() + "/.config/mimeapps.list"_L1,
+            "[Default Applications]\ntext/plain=viewer.desktop\ninode/directory=viewer.desktop\n");
+    }
+
+    ResultActionsDesktopTests()
+    {
+        QObject::connect(&m_actions, &ResultActions::hideRequested, [this] { m_isHidden = true; });
+    }
+
+    // Gives what the user reads then; nothing when the launcher hides.
+    std::optional<QString> perform(LauncherAction action, const UnifiedLauncherResult& row)
+    {
+        m_model.setStatusMessage({});
+        m_isHidden = false;
+        m_actions.perform(action, row, {});
+        EXPECT_TRUE(comesTrue([this] { return m_isHidden || m_model.statusMessage(); }));
+        return m_model.statusMessage();
+    }
+
+    bool isOpened(const QString& argument) const
+    {
+        const QByteArray wanted = "opened " + argument.toUtf8() + '\n';
+        return comesTrue([&] { return contentsOf(m_notes) == wanted; }) && QFile::remove(m_notes);
+    }
+
+    static QByteArray clipboardText()
+    {
+        return Pasteboard::general()->contents()->data(0, u"public.utf8-plain-text"_s, 1'000).value_or(QByteArray());
+    }
+
+    const QString m_notes = QDir::homePath() + "/opened"_L1;
+    UnifiedLauncherModel m_model{nullptr, {}};
+    ResultActions m_actions{m_model};
+    bool m_isHidden = false;
+};
+
+}
+
+TEST_F(ResultActionsDesktopTests, openApplicationsAndFilesAndRememberThat)
+{
+    using enum LauncherAction;
+    const QString path = QDir::homePath() + "/a note.txt"_L1;
+    write(path, "text");
+    DiscoveredFileItem file;
+    file.path = path;
+    file.name = u"a note.txt"_s;
+    const UnifiedLauncherResult fileRow{FileSearchMatch{file}};
+    DiscoveredApplication application;
+    application.id = u"viewer"_s;
+    application.name = u"Viewer"_s;
+    application.bundleIdentifier = u"viewer"_s;
+    const UnifiedLauncherResult applicationRow{ApplicationSearchMatch{application}};
+
+    const Date now = currentDate();
+    EXPECT_EQ(perform(primary, applicationRow), std::nullopt);
+    EXPECT_TRUE(isOpened({}));
+    const int boost = m_model.applicationUsage().scoreBoost(application.id, now);
+    EXPECT_GT(boost, 0);
+    EXPECT_EQ(perform(primary, fileRow), std::nullopt);
+    EXPECT_TRUE(isOpened(path));
+    const int openedOnce = m_model.fileUsage().scoreBoost(path, now);
+    EXPECT_GT(openedOnce, 0);
+    EXPECT_EQ(perform(revealFile, fileRow), std::nullopt);
+    EXPECT_TRUE(isOpened(QDir::homePath())); // no file manager here knows how to show one file
+    EXPECT_GT(m_model.fileUsage().scoreBoost(path, now), openedOnce);
+
+    QFile::remove(path);
+    QFile::remove(QDir::homePath() + "/.local/share/applications/viewer.desktop"_L1);
+    EXPECT_EQ(perform(primary, fileRow), u"Could not open a note.txt."_s);
+    EXPECT_EQ(perform(revealFile, fileRow), u"Could not open a note.txt."_s);
+    EXPECT_EQ(perform(primary, applicationRow), u"Could not open Viewer."_s);
+    EXPECT_EQ(m_model.applicationUsage().scoreBoost(application.id, now), boost);
+}
+
+TEST_F(ResultActionsDesktopTests, copyAndMark)
+{
+    using enum LauncherAction;
+    DiscoveredFileItem file;
+    file.path = u"/a/b c"_s;
+    const UnifiedLauncherResult fileRow{FileSearchMatch{file}};
+    const UnifiedLauncherResult utility{DeveloperUtilityResult{u"SHA-256"_s, u"ba78"_s, {}}};
+
+    EXPECT_EQ(perform(LauncherAction::copy, utility), u"SHA-256 copied"_s);
+    EXPECT_EQ(clipboardText(), "ba78");
+    EXPECT_EQ(perform(copyFilePath, fileRow), u"Path copied"_s);
+    EXPECT_EQ(clipboardText(), "/a/b c");
+    for (const QString& message : {u"Pinned"_s, u"Unpinned"_s})
+        EXPECT_EQ(perform(togglePinned, fileRow), message);
+    for (const QString& message : {u"Added to favorites"_s, u"Removed from favorites"_s})
+        EXPECT_EQ(perform(toggleFavorite, fileRow), message);
+}

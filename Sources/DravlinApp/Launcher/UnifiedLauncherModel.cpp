@@ -42,6 +42,11 @@ UnifiedLauncherModel::UnifiedLauncherModel(std::shared_ptr<ClipboardStorage> sto
     });
     connect(&m_pictures, &LauncherPictures::changed, this, &UnifiedLauncherModel::picturesChanged);
     m_sources.files->primeIndex();
+    // Else the first keystroke would wait until all desktop entries are read.
+    Background::run(
+        this, Background::Kind::computation,
+        [catalog = m_sources.applications](std::stop_token) { catalog->allApplications(); }, [](std::future<void>) {})
+        .letFinish();
 }
 
 void UnifiedLauncherModel::type(const QString& query)

@@ -2,6 +2,7 @@
 
 #include "Clipboard/ClipboardStorageError.h"
 #include "Clipboard/ClipboardStorageLock.h"
+#include "Clipboard/DatabaseConnection.h"
 #include "DravlinStorage/Clipboard/ClipboardStorageTesting.h"
 
 #include <QDirIterator>
@@ -11,6 +12,7 @@
 #include <thread>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 class ClipboardStorageTests : public ClipboardStorageTesting { };
 
@@ -114,6 +116,34 @@ TEST_F(ClipboardStorageTests, countsWhatWasCopiedBefore)
     EXPECT_EQ(storage.persist(event({})), ClipboardPersistResult());
 }
 
+TEST_F(ClipboardStorageTests, remembersUseAndRecognition)
+{
+    const QString older = persistImage("older");
+    const QString text =
+        storage.persist(event({ClipboardTextContent{u"text"_s, {}}}, noon + 1s)).insertedItemIDs.first();
+    EXPECT_TRUE(storage.markUsed(older, noon + 2s));
+    EXPECT_TRUE(storage.markUsed(older, noon + 3s));
+    EXPECT_EQ(storage.item(older)->useCount, 2);
+    EXPECT_EQ(storage.item(older)->lastUsedAt, noon + 3s);
+    EXPECT_EQ(storage.search({}).first().id, text) << "use doesn't move an item";
+    EXPECT_TRUE(storage.setFavorite(older, true));
+    EXPECT_TRUE(storage.setFavorite(older, true));
+    EXPECT_EQ(storage.search({}).first().id, older);
+    EXPECT_FALSE(storage.markUsed(u"unknown"_s, noon) || storage.setPinned(u"unknown"_s, true));
+
+    const auto update = [&](const QString& id, ClipboardEnrichmentState state, const std::optional<QString>& seen) {
+        return storage.updateOCREnrichment(id, state, seen);
+    };
+    ASSERT_EQ(storage.itemsNeedingOCREnrichment(0).size(), 1) << "at least one is asked for";
+    EXPECT_FALSE(update(text, ClipboardEnrichmentState::ocrComplete, u"seen"_s));
+    EXPECT_TRUE(update(older, ClipboardEnrichmentState::ocrProcessing, std::nullopt));
+    EXPECT_EQ(storage.itemsNeedingOCREnrichment(10).size(), 1);
+    EXPECT_TRUE(update(older, ClipboardEnrichmentState::ocrComplete, u"seen"_s));
+    EXPECT_TRUE(update(older, ClipboardEnrichmentState::ocrNoText, std::nullopt));
+    EXPECT_TRUE(storage.itemsNeedingOCREnrichment(10).isEmpty());
+    EXPECT_TRUE(storage.search({.text = u"seen"_s}).isEmpty());
+}
+
 TEST_F(ClipboardStorageTests, letsNobodyElseRead)
 {
     const mode_t before = umask(0);
@@ -206,8 +236,13 @@ TEST_F(ClipboardStorageTests, backsUpAWholeHistory)
 TEST_F(ClipboardStorageTests, answersWhileFilesChange)
 {
     const QString id = persistImage("image");
+    {
+        DatabaseConnection other(storage.paths().database);
+        const DatabaseTransaction saving(other, DatabaseTransaction::Kind::write);
+        EXPECT_EQ(storage.search({}).size(), 1);
+        EXPECT_EQ(ClipboardStorage(storage.paths()).search({}).size(), 1);
+    }
     const ClipboardStorageLock changing(storage.paths().root);
-    EXPECT_EQ(storage.search({}).size(), 1);
     EXPECT_TRUE(storage.copyBackPayload(id));
     EXPECT_TRUE(storage.markUsed(id, noon));
     EXPECT_TRUE(storage.setPinned(id, true));

@@ -8,6 +8,7 @@
 #include <QIcon>
 #include <QImageReader>
 #include <QMimeDatabase>
+#include <QRegularExpression>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -39,7 +40,10 @@ const StoredClipboardItem* imageItem(const UnifiedLauncherResult& result)
 
 QPixmap icon(const QString& name, double pixelRatio)
 {
-    return (name.startsWith(u'/') ? QIcon(name) : QIcon::fromTheme(name)).pixmap({iconSide, iconSide}, pixelRatio);
+    // Names in a theme have no extension, yet some desktop entries give one.
+    static const QRegularExpression extension(u"\\.(png|svg|xpm)$"_s);
+    const QIcon icon = name.startsWith(u'/') ? QIcon(name) : QIcon::fromTheme(QString(name).remove(extension));
+    return icon.pixmap({iconSide, iconSide}, pixelRatio);
 }
 
 // The middle of the image, cut square.

@@ -3,6 +3,7 @@
 #include "DravlinApp/Launcher/LauncherTesting.h"
 
 #include <QBuffer>
+#include <QIcon>
 #include <QPainter>
 #include <QTest>
 
@@ -56,11 +57,15 @@ TEST_F(LauncherPicturesTests, showTheIconsOfApplications)
     image.fill(Qt::green);
     ASSERT_TRUE(image.save(path));
 
-    ApplicationSearchMatch match;
-    match.application.iconName = path;
-    const UnifiedLauncherResult result{match};
-    EXPECT_TRUE(pictures.picture(result).isNull());
-    pictures.load({result});
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !pictures.picture(result).isNull(); }));
-    EXPECT_EQ(pictures.picture(result).deviceIndependentSize(), QSizeF(32, 32));
+    QIcon::setThemeName(u"hicolor"_s);
+    QIcon::setFallbackSearchPaths({folder.path()});
+    for (const QString& name : {path, u"icon"_s, u"icon.png"_s}) {
+        ApplicationSearchMatch match;
+        match.application.iconName = name;
+        const UnifiedLauncherResult result{match};
+        EXPECT_TRUE(pictures.picture(result).isNull());
+        pictures.load({result});
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !pictures.picture(result).isNull(); })) << name.toStdString();
+        EXPECT_EQ(pictures.picture(result).deviceIndependentSize(), QSizeF(32, 32));
+    }
 }

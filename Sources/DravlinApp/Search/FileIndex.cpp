@@ -4,6 +4,8 @@
 #include "Search/FileRelevance.h"
 #include "Search/Paths.h"
 
+#include <QStringBuilder>
+
 #include <queue>
 
 using namespace Qt::StringLiterals;
@@ -48,12 +50,12 @@ void FileIndex::add(const FoundFile& file)
 {
     if (m_folders.empty() || m_folders.back().path != file.folder)
         m_folders.push_back(
-            {file.folder, LauncherTextRanker::normalizeForRanking(homeRelativePath(file.folder)) + u' ', 0});
+            {file.folder, LauncherTextRanker::normalizeForRanking(homeRelativePath(file.folder)) % u' ', 0});
 
     const FileNameParts parts(file.name);
     m_letters.push_back(lettersOf(LauncherTextRanker::normalizeForRanking(file.name)));
     m_entries.push_back({LauncherTextRanker::Candidate(file.name, {parts.base}, parts.extension), file.modificationDate,
-        quint32(m_names.size()), quint32(file.name.size()), file.isDirectory});
+        quint32(m_names.size()), quint16(file.name.size()), file.isDirectory});
     m_names += file.name;
     m_folders.back().end = m_entries.size();
 }

@@ -29,7 +29,7 @@ private:
         LauncherTextRanker::Candidate candidate; // all that the file is found by, but for its path
         std::optional<Date> modificationDate;
         quint32 nameStart;
-        quint32 nameSize;
+        quint16 nameSize;
         bool isDirectory;
     };
     FoundFile file(const Folder& folder, const Entry& entry) const;

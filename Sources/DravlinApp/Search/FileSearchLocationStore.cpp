@@ -18,16 +18,16 @@ std::optional<QString> automaticFolder()
 
 QList<FileSearchLocation> FileSearchLocationStore::locations() const
 {
-    using Source = FileSearchLocation::Source;
     QList<FileSearchLocation> locations;
-    const auto automatic = automaticFolder();
-    if (automatic)
-        locations.append({*automatic, Source::automatic});
-    for (const QString& stored : m_suite.texts(storedKey)) {
-        const QString folder = standardizedPath(stored);
-        if (folder != automatic)
-            locations.append({folder, Source::user});
-    }
+    const auto list = [&](const QString& path, FileSearchLocation::Source source) {
+        const auto isSame = [&](const FileSearchLocation& known) { return known.path == path; };
+        if (std::none_of(locations.begin(), locations.end(), isSame))
+            locations.append({path, source});
+    };
+    if (const auto automatic = automaticFolder())
+        list(*automatic, FileSearchLocation::Source::automatic);
+    for (const QString& stored : m_suite.texts(storedKey))
+        list(standardizedPath(stored), FileSearchLocation::Source::user);
     return locations;
 }
 

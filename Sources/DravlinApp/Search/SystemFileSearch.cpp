@@ -13,7 +13,7 @@ using namespace std::chrono_literals;
 QList<FileSearchMatch> SystemFileSearch::search(
     const QString& searchText, const QStringList& roots, qsizetype limit, std::stop_token stop)
 {
-    const int examined = int(std::clamp<qsizetype>(8 * limit, 120, 10'000));
+    const int examined = int(std::max<qsizetype>(8 * limit, 120));
     return matchesAmong(SystemFileIndex::filesNamed(searchText, examined, 90ms, stop), searchText, roots, limit);
 }
 

@@ -3,6 +3,7 @@
 #include "DravlinApp/Search/FileSearchTesting.h"
 
 #include <sys/stat.h>
+#include <unistd.h>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -36,6 +37,7 @@ TEST_F(FolderWalkTests, leavesOutWhatNobodyLooksFor)
     EXPECT_EQ(found({root()}),
         (QStringList{u"Node_modules/"_s, u"Node_modules/f.js"_s, u"Pods/"_s, u"a/"_s, u"a/DerivedData/"_s, u"a/b.txt"_s,
             u"application"_s, u"node_modules/"_s}));
+    ::rmdir(notText.constData()); // Qt can't
 }
 
 TEST_F(FolderWalkTests, neverLeavesTheRoots)

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <QTemporaryDir>
+#include <QTemporaryFile>
+
+// A folder with 200,000 files and folders in it, named as those of a person who writes, takes pictures and programs.
+class GeneratedTree {
+public:
+    static constexpr int fileCount = 200'000;
+
+    // Made on first use, and gone with the process.
+    static const GeneratedTree& shared();
+
+    QString root() const { return m_folder.path(); }
+    // Holds the paths below the root, one a line.
+    QString listFile() const { return m_list.fileName(); }
+
+private:
+    GeneratedTree();
+
+    QTemporaryDir m_folder;
+    QTemporaryFile m_list;
+};

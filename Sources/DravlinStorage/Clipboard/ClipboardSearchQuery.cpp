@@ -1,14 +1,13 @@
 #include "Clipboard/ClipboardSearchQuery.h"
 
+#include "Base/Words.h"
+
 #include <algorithm>
 
 ClipboardSearchQuery ClipboardSearchQuery::normalized() const
 {
     ClipboardSearchQuery query = *this;
-    if (text) {
-        const QString trimmed = text->trimmed();
-        query.text = trimmed.isEmpty() ? std::nullopt : std::optional(trimmed);
-    }
+    query.text = trimmedUnlessBlank(text);
     query.limit = std::clamp<qint64>(limit, 1, maximumLimit);
     query.offset = std::clamp<qint64>(offset, 0, maximumOffset);
     return query;

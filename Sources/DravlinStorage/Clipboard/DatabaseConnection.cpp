@@ -94,7 +94,9 @@ DatabaseConnection::DatabaseConnection(const QString& path) : m_path(path)
         constexpr int oneThreadAtATime = SQLITE_OPEN_NOMUTEX;
         m_database = std::make_unique<SQLite::Database>(
             path.toStdString(), SQLITE_OPEN_READWRITE | oneThreadAtATime, busyTimeoutMilliseconds);
-        m_database->exec("PRAGMA foreign_keys = ON; PRAGMA cache_size = -16000");
+        // A text changes hundreds of pages, since its words lie all over the index. Moving them from the journal to the
+        // database after every few texts would take longer than saving these does.
+        m_database->exec("PRAGMA foreign_keys = ON; PRAGMA cache_size = -16000; PRAGMA wal_autocheckpoint = 16000");
     });
 }
 

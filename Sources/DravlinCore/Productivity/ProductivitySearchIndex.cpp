@@ -1,8 +1,7 @@
 #include "Productivity/ProductivitySearchIndex.h"
 
 #include "Base/NaturalOrder.h"
-
-#include <algorithm>
+#include "Commands/KeepBest.h"
 
 ProductivitySearchIndex::ProductivitySearchIndex(const ProductivityDocument& document)
 {
@@ -33,7 +32,7 @@ QList<Match> ProductivitySearchIndex::search(
     const QList<Entry<Record>>& entries, const QString& typed, int limit, IsIncluded isIncluded)
 {
     struct Found {
-        const Entry<Record>* entry;
+        const Entry<Record>* record;
         int score;
         std::optional<QString> argument;
     };
@@ -49,17 +48,12 @@ QList<Match> ProductivitySearchIndex::search(
         }
     }
 
-    // Only the matches that are shown get sorted. Where nothing else decides, the document's order does.
-    const auto shown = found.begin() + std::min<qsizetype>(found.size(), std::clamp(limit, 1, 200));
-    std::partial_sort(found.begin(), shown, found.end(), [](const Found& left, const Found& right) {
-        if (left.score != right.score)
-            return left.score > right.score;
-        const auto order = NaturalOrder::compare(left.entry->title, right.entry->title);
-        return order == 0 ? left.entry < right.entry : order < 0;
+    keepBest(found, std::clamp(limit, 1, 200), [](const Entry<Record>& left, const Entry<Record>& right) {
+        return NaturalOrder::compare(left.title, right.title);
     });
     QList<Match> matches;
-    for (auto match = found.begin(); match != shown; ++match)
-        matches.append({match->entry->record, match->score, match->argument});
+    for (const auto& [entry, score, argument] : found)
+        matches.append({entry->record, score, argument});
     return matches;
 }
 

@@ -1,8 +1,7 @@
 #include "Windows/WindowLayoutSearchIndex.h"
 
 #include "Base/CanonicalText.h"
-
-#include <algorithm>
+#include "Commands/KeepBest.h"
 
 WindowLayoutSearchIndex::WindowLayoutSearchIndex(const WindowLayoutDocument& document)
 {
@@ -13,17 +12,18 @@ WindowLayoutSearchIndex::WindowLayoutSearchIndex(const WindowLayoutDocument& doc
 QList<WindowLayoutMatch> WindowLayoutSearchIndex::search(const QString& query, int limit) const
 {
     const QString normalizedQuery = LauncherTextRanker::normalizeForRanking(query);
-    QList<WindowLayoutMatch> matches;
+    QList<ScoredRecord<SavedWindowLayout>> found;
     for (const auto& [layout, candidate] : m_entries) {
         if (const auto score = candidate.score(normalizedQuery))
-            matches.append({layout, *score + (layout.favorite ? 120 : 0)});
+            found.append({&layout, *score + (layout.favorite ? 120 : 0)});
     }
-    std::stable_sort(matches.begin(), matches.end(), [](const WindowLayoutMatch& left, const WindowLayoutMatch& right) {
-        if (left.score != right.score)
-            return left.score > right.score;
-        const auto byName = CanonicalText::compare(left.layout.name, right.layout.name);
-        return (byName != 0 ? byName : CanonicalText::compare(left.layout.id, right.layout.id)) < 0;
+    keepBest(found, std::clamp(limit, 1, 100), [](const SavedWindowLayout& left, const SavedWindowLayout& right) {
+        const auto byName = CanonicalText::compare(left.name, right.name);
+        return byName != 0 ? byName : CanonicalText::compare(left.id, right.id);
     });
-    matches.resize(std::min<qsizetype>(matches.size(), std::clamp(limit, 1, 100)));
+
+    QList<WindowLayoutMatch> matches;
+    for (const auto& [layout, score] : found)
+        matches.append({*layout, score});
     return matches;
 }

@@ -1,21 +1,14 @@
 #include "Workspace/WorkspaceSearchIndex.h"
 
 #include "Base/NaturalOrder.h"
-
-#include <algorithm>
+#include "Commands/KeepBest.h"
 
 namespace {
-
-template <typename Record>
-struct Found {
-    const Record* record;
-    int score;
-};
 
 template <typename Entries, typename Bonus>
 auto find(const Entries& entries, const WorkspaceQuery& query, Bonus bonus)
 {
-    QList<Found<decltype(entries.first().record)>> found;
+    QList<ScoredRecord<decltype(entries.first().record)>> found;
     for (const auto& [record, texts] : entries) {
         if (const auto score = texts.score(query))
             found.append({&record, *score + bonus(record)});
@@ -23,25 +16,18 @@ auto find(const Entries& entries, const WorkspaceQuery& query, Bonus bonus)
     return found;
 }
 
-// Only the matches that are shown get sorted. Where nothing else decides, the document's order does.
-template <typename Match, typename Record, typename Compare>
-QList<Match> best(QList<Found<Record>> found, int limit, Compare compare)
+template <typename Match, typename Record, typename Order>
+QList<Match> best(QList<ScoredRecord<Record>> found, int limit, Order order)
 {
-    const auto shown = found.begin() + std::min<qsizetype>(found.size(), std::clamp(limit, 1, 200));
-    std::partial_sort(found.begin(), shown, found.end(), [&](const Found<Record>& left, const Found<Record>& right) {
-        if (left.score != right.score)
-            return left.score > right.score;
-        const std::weak_ordering order = compare(*left.record, *right.record);
-        return order == 0 ? left.record < right.record : order < 0;
-    });
+    keepBest(found, std::clamp(limit, 1, 200), order);
     QList<Match> matches;
-    for (auto match = found.begin(); match != shown; ++match)
-        matches.append({*match->record, match->score});
+    for (const auto& [record, score] : found)
+        matches.append({*record, score});
     return matches;
 }
 
 // Every theme is found by "dark theme", and the selected one would win. What was asked for is the dark one.
-void putNamedChoicesFirst(QList<Found<SettingEntry>>& settings, const QStringList& words)
+void putNamedChoicesFirst(QList<ScoredRecord<SettingEntry>>& settings, const QStringList& words)
 {
     const auto isNamed = [&](const auto& setting) { return words.contains(setting.record->valueWord); };
     for (auto& choice : settings) {

@@ -9,6 +9,12 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono;
 
+namespace {
+
+bool hasFourDigitYear(Date date) { return date >= sys_days(year(0) / 1 / 1) && date < sys_days(year(10'000) / 1 / 1); }
+
+}
+
 std::optional<Date> dateFromSeconds(double seconds)
 {
     const double microseconds = std::round(seconds * Date::period::den);
@@ -22,13 +28,19 @@ double secondsFromDate(Date date) { return duration<double>(date.time_since_epoc
 
 QString ISO8601::text(Date date)
 {
-    if (date < sys_days(year(0) / 1 / 1) || date >= sys_days(year(10'000) / 1 / 1))
+    if (!hasFourDigitYear(date))
         throw Error(DateError::outOfRange, {secondsFromDate(date)});
     const auto day = floor<days>(date);
     const year_month_day calendar(day);
     const hh_mm_ss time(floor<seconds>(date - day));
     return QString::asprintf("%04d-%02u-%02uT%02d:%02d:%02dZ", int(calendar.year()), unsigned(calendar.month()),
         unsigned(calendar.day()), int(time.hours().count()), int(time.minutes().count()), int(time.seconds().count()));
+}
+
+std::optional<QString> ISO8601::textOfSeconds(double seconds)
+{
+    const auto date = dateFromSeconds(seconds);
+    return date && hasFourDigitYear(*date) ? std::optional(text(*date)) : std::nullopt;
 }
 
 std::optional<Date> ISO8601::date(QStringView text)

@@ -23,6 +23,9 @@ namespace ISO8601 {
 // Throws outOfRange outside the years 0 to 9999, which no reader would take back.
 QString text(Date date);
 
+// The same for seconds since 1970 that somebody typed or worked out, however far off; nothing where text() would throw.
+std::optional<QString> textOfSeconds(double seconds);
+
 // Takes exactly the form that text() writes.
 std::optional<Date> date(QStringView text);
 

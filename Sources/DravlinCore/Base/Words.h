@@ -2,6 +2,11 @@
 
 #include <QStringList>
 
+#include <optional>
+
 // The words between runs of white space. What counts as white space is QChar::isSpace, so QString::trimmed() and
 // QString::simplified() go with it.
 QStringList words(const QString& text);
+
+// Without its outer blanks; nothing for what is absent or blank.
+std::optional<QString> trimmedUnlessBlank(const std::optional<QString>& text);

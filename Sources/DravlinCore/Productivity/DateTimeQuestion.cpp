@@ -47,13 +47,10 @@ double duration(const QString& text)
 
 Answer moved(Date now, double seconds)
 {
-    const auto date = dateFromSeconds(secondsFromDate(now) + seconds);
-    try {
-        // The last of all dates has no text either.
-        return {ISO8601::text(date.value_or(Date::max())), u"Date/time arithmetic"_s};
-    } catch (const Error<DateError>&) {
+    const auto text = ISO8601::textOfSeconds(secondsFromDate(now) + seconds);
+    if (!text)
         throw Error(CalculatorError::invalidExpression);
-    }
+    return {*text, u"Date/time arithmetic"_s};
 }
 
 Answer later(const QString& text, Date now) { return moved(now, duration(text)); }

@@ -25,12 +25,10 @@ QString wholeSeconds(const QString&, Date now)
 QString dateOfTimestamp(const QString& argument, Date)
 {
     const auto seconds = Numbers::parseTyped(argument.trimmed().toUtf8());
-    const auto date = seconds ? dateFromSeconds(*seconds) : std::nullopt;
-    try {
-        return ISO8601::text(date.value_or(Date::max())); // the last of all dates has no text either
-    } catch (const Error<DateError>&) {
+    const auto text = seconds ? ISO8601::textOfSeconds(*seconds) : std::nullopt;
+    if (!text)
         throw Error(DeveloperUtilityError::invalidTimestamp);
-    }
+    return *text;
 }
 
 QString base64Decoded(const QString& argument, Date)

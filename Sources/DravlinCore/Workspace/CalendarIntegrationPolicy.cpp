@@ -2,6 +2,7 @@
 
 #include "Base/BoundedText.h"
 #include "Base/CanonicalText.h"
+#include "Base/Words.h"
 #include "Commands/QueryNormalizer.h"
 #include "Workspace/CalendarDateText.h"
 
@@ -33,8 +34,8 @@ int CalendarIntegrationPolicy::clampedLookAheadDays(int days) { return std::clam
 
 std::optional<QString> CalendarIntegrationPolicy::boundedMetadata(const std::optional<QString>& text)
 {
-    const QString trimmed = text.value_or(QString()).trimmed();
-    return trimmed.isEmpty() ? std::nullopt : std::optional(boundedText(trimmed, maximumMetadataTextBytes));
+    const auto trimmed = trimmedUnlessBlank(text);
+    return trimmed ? std::optional(boundedText(*trimmed, maximumMetadataTextBytes)) : std::nullopt;
 }
 
 QList<CalendarEventSummary> CalendarIntegrationPolicy::filter(
@@ -53,7 +54,7 @@ QList<CalendarEventSummary> CalendarIntegrationPolicy::filter(
 QString CalendarIntegrationPolicy::clipboardText(const CalendarEventSummary& event, const QLocale& locale)
 {
     QStringList lines = {event.title, timeText(event, locale), event.calendarTitle};
-    if (const QString location = event.location.value_or(QString()).trimmed(); !location.isEmpty())
-        lines.append(location);
+    if (const auto location = trimmedUnlessBlank(event.location))
+        lines.append(*location);
     return lines.join(u'\n');
 }

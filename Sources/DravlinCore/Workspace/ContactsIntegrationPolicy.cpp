@@ -2,6 +2,7 @@
 
 #include "Base/BoundedText.h"
 #include "Base/CanonicalText.h"
+#include "Base/Words.h"
 #include "Commands/QueryNormalizer.h"
 
 #include <algorithm>
@@ -27,8 +28,8 @@ QString searchText(const ContactSummary& contact)
 
 std::optional<QString> ContactsIntegrationPolicy::boundedField(const std::optional<QString>& value)
 {
-    const QString trimmed = value.value_or(QString()).trimmed();
-    return trimmed.isEmpty() ? std::nullopt : std::optional(boundedText(trimmed, maximumFieldBytes));
+    const auto trimmed = trimmedUnlessBlank(value);
+    return trimmed ? std::optional(boundedText(*trimmed, maximumFieldBytes)) : std::nullopt;
 }
 
 QStringList ContactsIntegrationPolicy::boundedValues(const QStringList& values)

@@ -1,6 +1,5 @@
+#include "Support/Programs.h"
 #include "Support/Testing.h"
-
-#include <QProcess>
 
 #include <csignal>
 
@@ -9,15 +8,6 @@ using namespace Qt::StringLiterals;
 namespace {
 
 QString programPath(const QString& name) { return qEnvironmentVariable("DRAVLIN_PROGRAMS") + u'/' + name; }
-
-// What a person at the keyboard does. Gives the tool's answer.
-QString xdotool(const QStringList& arguments)
-{
-    QProcess tool;
-    tool.start(u"xdotool"_s, arguments);
-    EXPECT_TRUE(tool.waitForFinished(20'000)) << arguments.join(u' ').toStdString();
-    return QString::fromUtf8(tool.readAllStandardOutput()).trimmed();
-}
 
 void start(QProcess& program, const QString& name)
 {
@@ -36,8 +26,8 @@ void expectCleanEnd(QProcess& program)
 void startLauncher(QProcess& program)
 {
     start(program, u"Dravlin"_s);
-    const QString window = xdotool({u"search"_s, u"--sync"_s, u"--onlyvisible"_s, u"--name"_s, u"^Dravlin$"_s});
-    xdotool({u"windowfocus"_s, u"--sync"_s, window});
+    // It has its window from the start, and shows it when it is called.
+    outputOf(u"xdotool"_s, {u"search"_s, u"--sync"_s, u"--name"_s, u"^Dravlin$"_s});
 }
 
 }

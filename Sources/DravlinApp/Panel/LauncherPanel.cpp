@@ -5,6 +5,7 @@
 #include "Panel/LauncherView.h"
 
 #include <QCursor>
+#include <QDialog>
 #include <QGuiApplication>
 #include <QLineEdit>
 #include <QScreen>
@@ -42,4 +43,12 @@ void LauncherPanel::present()
     } catch (const Error<DesktopError>& error) {
         qWarning("The launcher may stay in the background: %s", error.what());
     }
+}
+
+void LauncherPanel::hideEvent(QHideEvent* event)
+{
+    // A question about the launcher's rows makes no sense without it.
+    for (QDialog* const dialog : findChildren<QDialog*>())
+        dialog->reject();
+    QWidget::hideEvent(event);
 }

@@ -15,6 +15,9 @@ public:
     // Brings it to the screen where the user is, with the keyboard in its search field.
     void present();
 
+protected:
+    void hideEvent(QHideEvent* event) override;
+
 private:
     UnifiedLauncherModel& m_model;
     LauncherView* const m_view;

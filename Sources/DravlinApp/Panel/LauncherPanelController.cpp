@@ -27,12 +27,14 @@ LauncherPanelController::LauncherPanelController(
     : m_model(std::move(storage), BuiltinCommands::prototype(), preferences), m_actions(m_model), m_panel(m_model)
 {
     const LauncherView& view = m_panel.view();
-    connect(&view, &LauncherView::actionRequested, this,
-        [this](LauncherAction action, const UnifiedLauncherResult& result) {
-            m_actions.perform(action, result, m_previousWindow);
-        });
+    connect(&view, &LauncherView::actionRequested, this, &LauncherPanelController::perform);
     connect(&view, &LauncherView::emojiPickerRequested, this, &LauncherPanelController::openEmojiPicker);
     connect(&view, &LauncherView::searchFolderRequested, this, &LauncherPanelController::chooseSearchFolders);
+    connect(&view, &LauncherView::searchLocationsRequested, this, [this] {
+        CommandDescriptor command;
+        command.id = {u"launcher.manage-search-locations"_s};
+        performCommand(command);
+    });
     connect(&view, &LauncherView::dismissRequested, this, &LauncherPanelController::dismiss);
     connect(&m_actions, &ResultActions::hideRequested, &m_panel, &QWidget::hide);
     connect(&m_actions, &ResultActions::dismissRequested, this, &LauncherPanelController::dismiss);
@@ -46,6 +48,7 @@ LauncherPanelController::LauncherPanelController(
 void LauncherPanelController::show()
 {
     rememberActiveWindow();
+    m_isComposing = false;
     m_model.resetForPresentation();
     m_panel.present();
 }
@@ -111,9 +114,15 @@ bool LauncherPanelController::press(const KeyChord& chord)
         const auto action = firstKnown(actions, row);
         *isTaken = action.has_value();
         if (action)
-            m_actions.perform(*action, row, m_previousWindow);
+            perform(*action, row);
     });
     return *isTaken;
+}
+
+void LauncherPanelController::perform(LauncherAction action, const UnifiedLauncherResult& row)
+{
+    // Where there is no window to paste into, nothing is typed, least of all into our own.
+    m_actions.perform(action, row, m_previousWindow.value_or(ApplicationWindow()));
 }
 
 void LauncherPanelController::openEmojiPicker()

@@ -32,6 +32,7 @@ protected:
 private:
     void rememberActiveWindow();
     bool press(const KeyChord& chord); // answers whether the launcher has a use for it
+    void perform(LauncherAction action, const UnifiedLauncherResult& row);
     void openEmojiPicker();
     void chooseSearchFolders();
 

@@ -29,14 +29,14 @@ struct ResultActions::Delivery {
     std::function<void()> recordUse = [] {};
 };
 
-void ResultActions::perform(Action action, const UnifiedLauncherResult& result, const Target& target)
+void ResultActions::perform(Action action, const UnifiedLauncherResult& result, const ApplicationWindow& target)
 {
     if (action == Action::primary)
         m_model.select(result.id());
     std::visit([&](const auto& found) { perform(action, found, target); }, result.found);
 }
 
-void ResultActions::perform(Action action, const StoredClipboardItem& item, const Target& target)
+void ResultActions::perform(Action action, const StoredClipboardItem& item, const ApplicationWindow& target)
 {
     using Outcome = UnifiedLauncherModel::ActionOutcome;
     const auto answer = [this](Outcome outcome) {
@@ -59,7 +59,7 @@ void ResultActions::perform(Action action, const StoredClipboardItem& item, cons
         m_model.requestDelete(item);
 }
 
-void ResultActions::perform(Action action, const ApplicationSearchMatch& match, const Target&)
+void ResultActions::perform(Action action, const ApplicationSearchMatch& match, const ApplicationWindow&)
 {
     const DiscoveredApplication application = match.application;
     if (action == Action::primary) {
@@ -71,7 +71,7 @@ void ResultActions::perform(Action action, const ApplicationSearchMatch& match, 
     }
 }
 
-void ResultActions::perform(Action action, const FileSearchMatch& match, const Target& target)
+void ResultActions::perform(Action action, const FileSearchMatch& match, const ApplicationWindow& target)
 {
     const QString path = match.item.path;
     const auto recordUse = [this, path] { m_model.fileUsage().recordOpen(path, currentDate()); };
@@ -96,22 +96,23 @@ void ResultActions::perform(Action action, const FileSearchMatch& match, const T
     }
 }
 
-void ResultActions::perform(Action action, const CalculationResult& result, const Target& target)
+void ResultActions::perform(Action action, const CalculationResult& result, const ApplicationWindow& target)
 {
     performOnText(action, result.value, u"Calculation"_s, target);
 }
 
-void ResultActions::perform(Action action, const DeveloperUtilityResult& result, const Target& target)
+void ResultActions::perform(Action action, const DeveloperUtilityResult& result, const ApplicationWindow& target)
 {
     performOnText(action, result.output, result.title, target);
 }
 
-void ResultActions::perform(Action, const CommandDescriptor& command, const Target&)
+void ResultActions::perform(Action, const CommandDescriptor& command, const ApplicationWindow&)
 {
     Q_EMIT commandRequested(command);
 }
 
-void ResultActions::performOnText(Action action, const QString& text, const QString& label, const Target& target)
+void ResultActions::performOnText(
+    Action action, const QString& text, const QString& label, const ApplicationWindow& target)
 {
     const QString notCopied = "Could not copy "_L1 + label.toLower() + u'.';
     if (action == Action::primary) {
@@ -154,7 +155,7 @@ void ResultActions::open(const QString& name, const std::function<void()>& open,
 }
 
 // The clipboard comes first. Whatever fails then, the user can still paste by hand.
-void ResultActions::paste(const Delivery& delivery, const Target& target)
+void ResultActions::paste(const Delivery& delivery, const ApplicationWindow& target)
 {
     using Outcome = AccessibilityAutoPasteService::Outcome;
     const auto work = [content = delivery.content, target](std::stop_token) {

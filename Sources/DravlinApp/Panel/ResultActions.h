@@ -15,9 +15,8 @@ class ResultActions : public QObject {
 public:
     explicit ResultActions(UnifiedLauncherModel& model) : m_model(model) { }
 
-    // Texts and files are pasted into the target; without one, into whichever window is active.
-    void perform(
-        LauncherAction action, const UnifiedLauncherResult& result, const std::optional<ApplicationWindow>& target);
+    // Texts and files are pasted into the target.
+    void perform(LauncherAction action, const UnifiedLauncherResult& result, const ApplicationWindow& target);
 
 Q_SIGNALS:
     void hideRequested(); // another window has the keyboard now
@@ -26,19 +25,19 @@ Q_SIGNALS:
 
 private:
     struct Delivery;
-    using Target = std::optional<ApplicationWindow>;
 
-    void perform(LauncherAction action, const StoredClipboardItem& item, const Target& target);
-    void perform(LauncherAction action, const ApplicationSearchMatch& match, const Target& target);
-    void perform(LauncherAction action, const FileSearchMatch& match, const Target& target);
-    void perform(LauncherAction action, const CalculationResult& result, const Target& target);
-    void perform(LauncherAction action, const DeveloperUtilityResult& result, const Target& target);
-    void perform(LauncherAction action, const CommandDescriptor& command, const Target& target);
-    void performOnText(LauncherAction action, const QString& text, const QString& label, const Target& target);
+    void perform(LauncherAction action, const StoredClipboardItem& item, const ApplicationWindow& target);
+    void perform(LauncherAction action, const ApplicationSearchMatch& match, const ApplicationWindow& target);
+    void perform(LauncherAction action, const FileSearchMatch& match, const ApplicationWindow& target);
+    void perform(LauncherAction action, const CalculationResult& result, const ApplicationWindow& target);
+    void perform(LauncherAction action, const DeveloperUtilityResult& result, const ApplicationWindow& target);
+    void perform(LauncherAction action, const CommandDescriptor& command, const ApplicationWindow& target);
+    void performOnText(
+        LauncherAction action, const QString& text, const QString& label, const ApplicationWindow& target);
 
     void toggle(LauncherAction mark, UsageStore& usage, const QString& key);
     void open(const QString& name, const std::function<void()>& open, const std::function<void()>& recordUse);
-    void paste(const Delivery& delivery, const Target& target);
+    void paste(const Delivery& delivery, const ApplicationWindow& target);
     void copyText(const QString& text, const QString& success, const QString& failure);
 
     UnifiedLauncherModel& m_model;

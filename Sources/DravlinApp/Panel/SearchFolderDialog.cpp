@@ -7,7 +7,8 @@
 
 using namespace Qt::StringLiterals;
 
-SearchFolderDialog::SearchFolderDialog(QWidget* parent) : QFileDialog(parent, u"Add Search Location"_s)
+SearchFolderDialog::SearchFolderDialog(QWidget* parent)
+    : QFileDialog(parent, u"Add Search Location"_s, QDir::homePath())
 {
     setAttribute(Qt::WA_DeleteOnClose);
     setFileMode(Directory);
@@ -16,6 +17,9 @@ SearchFolderDialog::SearchFolderDialog(QWidget* parent) : QFileDialog(parent, u"
     setLabelText(Accept, u"Add"_s);
     for (auto* const list : findChildren<QAbstractItemView*>(QRegularExpression(u"^(list|tree)View$"_s)))
         list->setSelectionMode(QAbstractItemView::ExtendedSelection);
+
+    for (auto* const choice : findChildren<QWidget*>(QRegularExpression(u"^fileType(Label|Combo)$"_s)))
+        choice->hide(); // among folders there is nothing to choose
 
     auto* const message = new QLabel(u"Choose a folder or volume Dravlin may index for fast deep file search."_s);
     if (auto* const grid = qobject_cast<QGridLayout*>(layout()))

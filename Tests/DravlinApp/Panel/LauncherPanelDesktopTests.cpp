@@ -46,7 +46,7 @@ protected:
     void open()
     {
         m_launcher.toggle();
-        ASSERT_TRUE(QTest::qWaitForWindowActive(&m_launcher.panel()));
+        ASSERT_TRUE(isActive(u"Dravlin"_s));
         ASSERT_TRUE(becomesTrue([this] { return !m_model.isLoading(); }));
     }
     bool isClosed()
@@ -78,7 +78,6 @@ TEST_F(LauncherPanelDesktopTests, givesTheKeyboardBack)
     for (const auto& leave :
         {std::function([] { press(u"Escape"_s); }), std::function([this] { m_launcher.toggle(); })}) {
         open();
-        EXPECT_TRUE(isActive(u"Dravlin"_s));
         leave();
         EXPECT_TRUE(isClosed());
         EXPECT_TRUE(isActive(u"[]"_s));
@@ -98,6 +97,17 @@ TEST_F(LauncherPanelDesktopTests, pastesWhatWasFoundForTheWholeText)
     press(u"Return"_s);
     EXPECT_TRUE(isActive(u"[42the newest copy, maybe a password]"_s));
     EXPECT_TRUE(isClosed());
+}
+
+TEST_F(LauncherPanelDesktopTests, staysOpenWhenTheTextCannotGetThere)
+{
+    open();
+    m_editor.kill();
+    ASSERT_TRUE(m_editor.waitForFinished());
+    xdotool({u"key"_s, u"6"_s, u"asterisk"_s, u"7"_s, u"Return"_s});
+    EXPECT_TRUE(becomesTrue(
+        [this] { return m_model.statusMessage() == u"Calculation copied, but instant insert could not complete."_s; }));
+    EXPECT_TRUE(m_launcher.panel().isVisible());
 }
 
 TEST_F(LauncherPanelDesktopTests, copiesAndReturns)
@@ -134,6 +144,13 @@ TEST_F(LauncherPanelDesktopTests, leavesKeysToDialogs)
     ASSERT_TRUE(QTest::qWaitForWindowActive(&m_launcher.panel()));
     press(u"Down"_s);
     EXPECT_TRUE(becomesTrue([&] { return selected() == "clipboard:"_L1 + older; }));
+
+    press(u"ctrl+BackSpace"_s);
+    ASSERT_TRUE(becomesTrue([] { return QApplication::activeModalWidget(); }));
+    m_launcher.toggle();
+    EXPECT_TRUE(isActive(u"[]"_s));
+    EXPECT_FALSE(QApplication::activeModalWidget());
+    EXPECT_TRUE(storage->item(older));
 }
 
 TEST_F(LauncherPanelDesktopTests, leavesKeysToAnInputMethodAtWork)

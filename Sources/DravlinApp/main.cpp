@@ -21,9 +21,8 @@ std::optional<int> runMode(const QStringList& arguments)
 
 void dress(QApplication& application)
 {
-    const ColorScheme scheme = schemeOf(application.palette()); // before our style brings its own colours
+    followAppearance({}); // before our style brings its own colours
     application.setStyle(u"Fusion"_s);
-    application.setPalette(dravlinPalette(scheme));
     QFont font = application.font();
     font.setFamilies({u"Inter"_s, font.family()});
     application.setFont(font);
@@ -40,10 +39,12 @@ int main(int argumentCount, char** arguments)
     if (const auto status = runMode(texts))
         return *status;
 
-    // Keys, pasting and windows go through X11, also on a Wayland desktop.
-    if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM"))
-        qputenv("QT_QPA_PLATFORM", "xcb");
-    QApplication application(argumentCount, arguments);
+    // Keys, pasting and windows go through X11, also on a Wayland desktop. Told through the environment, the
+    // applications that Dravlin opens would do the same.
+    char option[] = "-platform", platform[] = "xcb";
+    char* qtArguments[] = {arguments[0], option, platform, nullptr};
+    int qtArgumentCount = 3;
+    QApplication application(qtArgumentCount, qtArguments);
     application.setApplicationName(u"Dravlin"_s);
     application.setDesktopFileName(u"com.quenzel.dravlin"_s);
     application.setQuitOnLastWindowClosed(false);

@@ -11,6 +11,9 @@ struct Wording {
 // The first that fits counts, so longer phrases stand before their parts.
 constexpr Wording wordings[] = {
     {u" Native macOS shortcut: ⌃⌘Space or Fn-E", u""},
+    {u"Use ⌃⌘Space / Fn-E directly in the target app.", u"It needs an application that offers emoji."},
+    {u"Allow Accessibility once, or use ⌃⌘Space / Fn-E directly in any app.",
+        u"Emoji & Symbols needs an X server with the XTEST extension and a window manager."},
     {u"Reveal in Finder", u"Show in File Manager"},
     {u"full macOS emoji library", u"full emoji library"},
     {u"native macOS character palette", u"desktop's character palette"},

@@ -1,5 +1,6 @@
 #include "Launcher/UnifiedLauncherModel.h"
 
+#include "Base/Overloaded.h"
 #include "Search/FileSearchProvider.h"
 
 using namespace Qt::StringLiterals;
@@ -14,11 +15,6 @@ qsizetype resultLimit(const LauncherQueryRoute& route, int page)
     return std::min<qsizetype>(
         page * 50 + (route.normalizedSearchText.isEmpty() ? 24 : 60), LauncherSearch::maximumLimit);
 }
-
-template <typename... Functions>
-struct Overloaded : Functions... {
-    using Functions::operator()...;
-};
 
 }
 
@@ -83,7 +79,7 @@ void UnifiedLauncherModel::refresh()
 
 void UnifiedLauncherModel::loadMore()
 {
-    if (!m_canLoadMore || !m_isComplete) // else it was meant for the rows of the text before
+    if (!m_canLoadMore || m_isLoading) // else it was meant for the rows that are being replaced
         return;
     m_page = std::min(m_page + 1, lastPage);
     refresh();

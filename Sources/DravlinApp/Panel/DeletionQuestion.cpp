@@ -11,7 +11,6 @@ using namespace Qt::StringLiterals;
 
 DeletionQuestion::DeletionQuestion(QWidget* parent) : QDialog(parent, Qt::Dialog | Qt::FramelessWindowHint)
 {
-    setPalette(parent->palette());
     setAttribute(Qt::WA_TranslucentBackground); // around the rounded corners
     setWindowTitle(u"Delete clipboard item?"_s);
 

@@ -101,9 +101,20 @@ void LauncherList::run(const QModelIndex& index)
 void LauncherList::contextMenuEvent(QContextMenuEvent* event)
 {
     const QModelIndex index = indexAt(viewport()->mapFromGlobal(event->globalPos()));
-    if (!index.isValid() || index.row() >= m_model.results().size())
-        return;
-    const UnifiedLauncherResult result = m_model.results().at(index.row());
+    if (index.isValid() && index.row() < m_model.results().size())
+        showMenu(m_model.results().at(index.row()), event->globalPos());
+}
+
+void LauncherList::showMenuOfSelectedRow()
+{
+    m_model.withSelectedResult([this](const UnifiedLauncherResult& result) {
+        const QRect row = visualRect(selectedIndex()).intersected(viewport()->rect());
+        showMenu(result, viewport()->mapToGlobal(row.center()));
+    });
+}
+
+void LauncherList::showMenu(const UnifiedLauncherResult& result, const QPoint& place)
+{
     auto* menu = new QMenu(this);
     menu->setAttribute(Qt::WA_DeleteOnClose);
     for (const auto& group : launcherMenu(result, launcherMarks(result, m_model))) {
@@ -116,18 +127,23 @@ void LauncherList::contextMenuEvent(QContextMenuEvent* event)
             });
         }
     }
-    menu->popup(event->globalPos());
+    menu->popup(place);
+}
+
+QModelIndex LauncherList::selectedIndex() const
+{
+    const auto& results = m_model.results();
+    const auto selected = std::ranges::find_if(
+        results, [this](const UnifiedLauncherResult& result) { return result.id() == m_model.selectedResultID(); });
+    return selected == results.end() ? QModelIndex() : m_rows->index(int(selected - results.begin()));
 }
 
 void LauncherList::showSelection()
 {
     viewport()->update();
-    const auto& results = m_model.results();
-    const auto selected = std::ranges::find_if(
-        results, [this](const UnifiedLauncherResult& result) { return result.id() == m_model.selectedResultID(); });
-    if (selected == results.end())
+    const QModelIndex index = selectedIndex();
+    if (!index.isValid())
         return;
-    const QModelIndex index = m_rows->index(int(selected - results.begin()));
     selectionModel()->setCurrentIndex(index, QItemSelectionModel::NoUpdate);
     if (!isVisible())
         return;

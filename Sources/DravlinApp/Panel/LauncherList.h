@@ -15,6 +15,8 @@ public:
     explicit LauncherList(UnifiedLauncherModel& model);
     ~LauncherList() override;
 
+    void showMenuOfSelectedRow(); // for the keyboard
+
 Q_SIGNALS:
     void actionRequested(LauncherAction action, const UnifiedLauncherResult& result);
 
@@ -25,6 +27,8 @@ private:
     class Rows;
 
     void run(const QModelIndex& index);
+    void showMenu(const UnifiedLauncherResult& result, const QPoint& place);
+    QModelIndex selectedIndex() const;
     void showSelection();
     void showProgress();
 

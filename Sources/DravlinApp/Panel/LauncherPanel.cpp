@@ -3,6 +3,7 @@
 #include "ApplicationWindows.h"
 #include "Launcher/UnifiedLauncherModel.h"
 #include "Panel/LauncherView.h"
+#include "Shell/Palette.h"
 
 #include <QCursor>
 #include <QDialog>
@@ -27,6 +28,7 @@ LauncherPanel::LauncherPanel(UnifiedLauncherModel& model)
 
 void LauncherPanel::present()
 {
+    followAppearance(m_model.workspacePreferences()); // the desktop may have turned dark since the last time
     setWindowOpacity(m_model.workspacePreferences().launcherOpacity);
     const QScreen* const screen = QGuiApplication::screenAt(QCursor::pos());
     const QRect room = (screen ? screen : QGuiApplication::primaryScreen())->availableGeometry();
@@ -47,7 +49,8 @@ void LauncherPanel::present()
 
 void LauncherPanel::hideEvent(QHideEvent* event)
 {
-    // A question about the launcher's rows makes no sense without it.
+    // Neither a key that still waits for its row nor a question about one makes sense without the launcher.
+    m_model.callOffHeldAction();
     for (QDialog* const dialog : findChildren<QDialog*>())
         dialog->reject();
     QWidget::hideEvent(event);

@@ -1,5 +1,6 @@
 #include "Panel/LauncherPanelController.h"
 
+#include "Base/Overloaded.h"
 #include "Commands/BuiltinCommands.h"
 #include "Integrations/AccessibilityAutoPasteService.h"
 #include "Panel/LauncherKeys.h"
@@ -13,15 +14,6 @@
 
 using namespace Qt::StringLiterals;
 
-namespace {
-
-template <typename... Functions>
-struct Overloaded : Functions... {
-    using Functions::operator()...;
-};
-
-}
-
 LauncherPanelController::LauncherPanelController(
     std::shared_ptr<ClipboardStorage> storage, const WorkspacePreferences& preferences)
     : m_model(std::move(storage), BuiltinCommands::prototype(), preferences), m_actions(m_model), m_panel(m_model)
@@ -30,11 +22,8 @@ LauncherPanelController::LauncherPanelController(
     connect(&view, &LauncherView::actionRequested, this, &LauncherPanelController::perform);
     connect(&view, &LauncherView::emojiPickerRequested, this, &LauncherPanelController::openEmojiPicker);
     connect(&view, &LauncherView::searchFolderRequested, this, &LauncherPanelController::chooseSearchFolders);
-    connect(&view, &LauncherView::searchLocationsRequested, this, [this] {
-        CommandDescriptor command;
-        command.id = {u"launcher.manage-search-locations"_s};
-        performCommand(command);
-    });
+    connect(&view, &LauncherView::searchLocationsRequested, this,
+        [this] { performCommand({u"launcher.manage-search-locations"_s}); });
     connect(&view, &LauncherView::dismissRequested, this, &LauncherPanelController::dismiss);
     connect(&m_actions, &ResultActions::hideRequested, &m_panel, &QWidget::hide);
     connect(&m_actions, &ResultActions::dismissRequested, this, &LauncherPanelController::dismiss);
@@ -74,6 +63,13 @@ void LauncherPanelController::toggle()
         show();
 }
 
+void LauncherPanelController::say(const QString& message)
+{
+    if (!m_panel.isVisible())
+        show();
+    m_model.setStatusMessage(message);
+}
+
 void LauncherPanelController::rememberActiveWindow()
 {
     const auto window = ApplicationWindows::active();
@@ -98,7 +94,7 @@ bool LauncherPanelController::press(const KeyChord& chord)
     if (const auto action = panelAction(chord)) {
         std::visit(Overloaded{
                        [this](const ShowScope& scope) { m_model.setScopePrefix(scope.prefix); },
-                       [this](const MoveSelection& move) { m_model.moveSelection(move.offset); },
+                       [this](const MoveSelection& move) { moveSelection(move.offset); },
                        [this](Tool tool) { tool == Tool::emojiPicker ? openEmojiPicker() : chooseSearchFolders(); },
                    },
             *action);
@@ -117,6 +113,14 @@ bool LauncherPanelController::press(const KeyChord& chord)
             perform(*action, row);
     });
     return *isTaken;
+}
+
+void LauncherPanelController::moveSelection(int offset)
+{
+    const auto before = m_model.selectedResultID();
+    m_model.moveSelection(offset);
+    if (offset > 0 && m_model.selectedResultID() == before) // below the last row stands "Load More"
+        m_model.loadMore();
 }
 
 void LauncherPanelController::perform(LauncherAction action, const UnifiedLauncherResult& row)

@@ -19,9 +19,10 @@ public:
     void show(); // always anew, with an empty search field
     void dismiss();
     void toggle(); // for the launcher's hot key
+    void say(const QString& message); // in the status line, and shows the launcher for it
 
     // For commands from wherever they come: a row, a hot key or the menu in the tray.
-    void performCommand(const CommandDescriptor& command);
+    void performCommand(const CommandID& command);
 
     UnifiedLauncherModel& model() { return m_model; }
     LauncherPanel& panel() { return m_panel; }
@@ -32,6 +33,7 @@ protected:
 private:
     void rememberActiveWindow();
     bool press(const KeyChord& chord); // answers whether the launcher has a use for it
+    void moveSelection(int offset);
     void perform(LauncherAction action, const UnifiedLauncherResult& row);
     void openEmojiPicker();
     void chooseSearchFolders();

@@ -10,7 +10,6 @@
 #include "Panel/Symbols.h"
 #include "Shell/Palette.h"
 
-#include <QApplication>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
@@ -26,6 +25,14 @@ namespace {
 // With its cursor in the accent colour.
 class SearchField : public QLineEdit {
 protected:
+    void contextMenuEvent(QContextMenuEvent* event) override
+    {
+        if (event->reason() == QContextMenuEvent::Keyboard)
+            event->ignore(); // the menu key means the selected row
+        else
+            QLineEdit::contextMenuEvent(event);
+    }
+
     void paintEvent(QPaintEvent* event) override
     {
         QLineEdit::paintEvent(event);
@@ -84,7 +91,6 @@ LauncherView::LauncherView(UnifiedLauncherModel& model)
     : m_model(model), m_searchField(new SearchField), m_results(new QStackedWidget), m_list(new LauncherList(model)),
       m_spinner(new Spinner), m_emptyState(emptyState()), m_status(label(fontOfSize(12), QPalette::PlaceholderText))
 {
-    setPalette(dravlinPalette(model.workspacePreferences(), schemeOf(QApplication::palette())));
     setMinimumSize(820, 460);
 
     auto* scopeBar = new ScopeBar(model);
@@ -182,7 +188,11 @@ QLayout* LauncherView::footer()
     return footer;
 }
 
-void LauncherView::showQuery() { m_searchField->setText(m_model.query()); }
+void LauncherView::showQuery()
+{
+    m_searchField->setText(m_model.query());
+    m_searchField->setFocus(); // back from the button that chose a scope, to type on
+}
 
 void LauncherView::showState()
 {
@@ -235,8 +245,16 @@ void LauncherView::keyPressEvent(QKeyEvent* event)
 {
     if (event->key() == Qt::Key_Escape)
         Q_EMIT dismissRequested();
+    else if (event->keyCombination() == (Qt::SHIFT | Qt::Key_F10)) // on keyboards without a menu key
+        m_list->showMenuOfSelectedRow();
     else
         QWidget::keyPressEvent(event);
+}
+
+void LauncherView::contextMenuEvent(QContextMenuEvent* event)
+{
+    if (event->reason() == QContextMenuEvent::Keyboard)
+        m_list->showMenuOfSelectedRow();
 }
 
 void LauncherView::paintEvent(QPaintEvent*) { paintSurface(*this); }

@@ -108,7 +108,7 @@ void ResultActions::perform(Action action, const DeveloperUtilityResult& result,
 
 void ResultActions::perform(Action, const CommandDescriptor& command, const ApplicationWindow&)
 {
-    Q_EMIT commandRequested(command);
+    Q_EMIT commandRequested(command.id);
 }
 
 void ResultActions::performOnText(

@@ -21,7 +21,7 @@ public:
 Q_SIGNALS:
     void hideRequested(); // another window has the keyboard now
     void dismissRequested(); // the user goes on where they were before
-    void commandRequested(const CommandDescriptor& command);
+    void commandRequested(const CommandID& command);
 
 private:
     struct Delivery;

@@ -5,11 +5,24 @@
 #include "Shell/ClipboardHistory.h"
 #include "Shell/LifecycleLog.h"
 
-#include <map>
-
 using namespace Qt::StringLiterals;
 
 namespace {
+
+// The hot keys beside the launcher's own, by their names in the shortcut guide.
+const QHash<QString, CommandID> hotKeyCommands = {
+    {u"global.dictation"_s, {u"ai.dictate"_s}},
+    {u"global.workflows"_s, {u"workflow.manage"_s}},
+    {u"global.ai-chat"_s, {u"ai.chat"_s}},
+    {u"global.ai-ask"_s, {u"ai.ask"_s}},
+    {u"global.translate"_s, {u"ai.translate"_s}},
+    {u"global.screen"_s, {u"ai.screen-context"_s}},
+    {u"global.calendar"_s, {u"calendar.open"_s}},
+    {u"global.contacts"_s, {u"contacts.open"_s}},
+    {u"global.updates"_s, {u"updates.open"_s}},
+    {u"global.settings"_s, {u"launcher.open-settings"_s}},
+    {u"global.shortcuts"_s, {u"launcher.open-shortcuts"_s}},
+};
 
 // What start() makes, or null after an entry in the log.
 template <typename Start>
@@ -38,31 +51,25 @@ ApplicationDelegate::ApplicationDelegate()
 
 void ApplicationDelegate::registerHotKeys()
 {
-    // By their names in the shortcut guide.
-    const std::map<QString, std::function<void()>> actions = {
-        {u"global.launcher"_s, [this] { m_launcher.toggle(); }},
-    };
     m_hotKeys = startOrLog("There are no global hot keys", [] { return std::make_unique<GlobalHotKeys>(); });
-    QStringList refusals;
-    for (const DravlinShortcutDescriptor& shortcut : DravlinShortcutCatalog::all()) {
-        const auto action = actions.find(shortcut.id);
-        if (action == actions.end() || !m_hotKeys)
-            continue;
+    if (!m_hotKeys)
+        return;
+    QStringList report;
+    for (const auto& shortcut : DravlinShortcutCatalog::descriptors(DravlinShortcutDescriptor::Scope::global)) {
+        const bool isLauncherKey = !hotKeyCommands.contains(shortcut.id);
         try {
-            m_hotKeys->add(shortcut.keys, action->second);
+            if (isLauncherKey)
+                m_hotKeys->add(shortcut.keys, [this] { m_launcher.toggle(); });
+            else
+                m_hotKeys->add(
+                    shortcut.keys, [this, id = shortcut.id] { m_launcher.performCommand(hotKeyCommands[id]); });
         } catch (const Error<HotKeyError>& error) {
-            qCWarning(lifecycle, "%s", error.what());
-            refusals.append(desktopWords(QString::fromUtf8(error.what())));
+            report.append(desktopWords(QString::fromUtf8(error.what())));
+            qCWarning(lifecycle, "%s", qUtf8Printable(report.last()));
+            if (isLauncherKey)
+                report.append(u"Let a key of your desktop start Dravlin: that shows the launcher."_s);
         }
     }
-    if (!refusals.isEmpty())
-        tell(refusals.join(u' ') + " Your desktop's keyboard settings can start Dravlin, which shows the launcher."_L1);
-}
-
-void ApplicationDelegate::tell(const QString& message)
-{
-    if (m_statusMenu.tell(message))
-        return;
-    m_launcher.show();
-    m_launcher.model().setStatusMessage(message);
+    if (!report.isEmpty() && !m_statusMenu.tell(report.join(u' ')))
+        m_launcher.say(report.join(u' '));
 }

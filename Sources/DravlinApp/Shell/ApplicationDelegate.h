@@ -14,7 +14,6 @@ public:
 
 private:
     void registerHotKeys();
-    void tell(const QString& message);
 
     std::shared_ptr<ClipboardStorage> m_history; // null when it can't be opened
     std::unique_ptr<ClipboardRecorder> m_recorder;

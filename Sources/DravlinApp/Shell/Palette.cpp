@@ -1,6 +1,9 @@
 #include "Shell/Palette.h"
 
-#include <QColor>
+#include "DesktopAppearance.h"
+
+#include <QApplication>
+#include <QPalette>
 
 namespace {
 
@@ -23,11 +26,8 @@ QColor mixed(const QColor& below, const QColor& above, double opacity)
     return QColor::fromRgbF(channel(&QColor::redF), channel(&QColor::greenF), channel(&QColor::blueF));
 }
 
-}
-
-QPalette dravlinPalette(ColorScheme scheme, DravlinAccentPreference accentPreference)
+QPalette dravlinPalette(const Colors& colors, DravlinAccentPreference accentPreference)
 {
-    const Colors& colors = scheme == ColorScheme::dark ? dark : light;
     const auto color = [](QRgb rgb) { return QColor::fromRgb(rgb); };
     const QColor accent = color(colors.accents[std::size_t(accentPreference)]);
 
@@ -43,20 +43,20 @@ QPalette dravlinPalette(ColorScheme scheme, DravlinAccentPreference accentPrefer
     return palette;
 }
 
-QPalette dravlinPalette(const WorkspacePreferences& preferences, ColorScheme desktopScheme)
+bool isDark(const QPalette& palette)
 {
-    using enum DravlinThemePreference;
-    const ColorScheme scheme = preferences.theme == system ? desktopScheme
-        : preferences.theme == dark                        ? ColorScheme::dark
-                                                           : ColorScheme::light;
-    return dravlinPalette(scheme, preferences.accent);
+    return palette.color(QPalette::Window).lightness() < palette.color(QPalette::WindowText).lightness();
 }
 
-ColorScheme schemeOf(const QPalette& desktopPalette)
+}
+
+void followAppearance(const WorkspacePreferences& preferences)
 {
-    const bool isDark =
-        desktopPalette.color(QPalette::Window).lightness() < desktopPalette.color(QPalette::WindowText).lightness();
-    return isDark ? ColorScheme::dark : ColorScheme::light;
+    static const bool hasDarkColors = isDark(QApplication::palette()); // the desktop's own, before ours replace them
+    const bool wantsDark = preferences.theme == DravlinThemePreference::system
+        ? hasDarkColors || DesktopAppearance::prefersDark()
+        : preferences.theme == DravlinThemePreference::dark;
+    QApplication::setPalette(dravlinPalette(wantsDark ? dark : light, preferences.accent));
 }
 
 QFont fontOfSize(int pixels, QFont::Weight weight)

@@ -16,15 +16,9 @@ namespace {
 QString xdotool(const QStringList& arguments) { return QString::fromUtf8(outputOf(u"xdotool"_s, arguments)).trimmed(); }
 void press(const QString& chord) { xdotool({u"key"_s, chord}); }
 
-template <typename Condition>
-bool becomesTrue(Condition condition)
-{
-    return QTest::qWaitFor(condition, 10'000);
-}
-
 bool isActive(const QString& title)
 {
-    return becomesTrue([&] { return xdotool({u"getactivewindow"_s, u"getwindowname"_s}) == title; });
+    return comesTrue([&] { return xdotool({u"getactivewindow"_s, u"getwindowname"_s}) == title; });
 }
 
 // The launcher over another program, which is this one started again.
@@ -47,11 +41,11 @@ protected:
     {
         m_launcher.toggle();
         ASSERT_TRUE(isActive(u"Dravlin"_s));
-        ASSERT_TRUE(becomesTrue([this] { return !m_model.isLoading(); }));
+        ASSERT_TRUE(comesTrue([this] { return !m_model.isLoading(); }));
     }
     bool isClosed()
     {
-        return becomesTrue([this] { return !m_launcher.panel().isVisible(); });
+        return comesTrue([this] { return !m_launcher.panel().isVisible(); });
     }
     const QString& selected() { return m_model.selectedResultID().value(); }
 
@@ -99,13 +93,45 @@ TEST_F(LauncherPanelDesktopTests, pastesWhatWasFoundForTheWholeText)
     EXPECT_TRUE(isClosed());
 }
 
+TEST_F(LauncherPanelDesktopTests, forgetsAWaitingReturnWhenItCloses)
+{
+    open();
+    QTest::keyClicks(m_launcher.panel().focusWidget(), u"6*7"_s);
+    QTest::keyClick(m_launcher.panel().focusWidget(), Qt::Key_Return);
+    QTest::keyClick(m_launcher.panel().focusWidget(), Qt::Key_Escape);
+    ASSERT_TRUE(comesTrue([this] { return !m_model.isLoading(); }));
+    QTest::qWait(500); // a paste would be done by now
+    EXPECT_TRUE(isActive(u"[]"_s));
+}
+
+TEST_F(LauncherPanelDesktopTests, needsNoPointer)
+{
+    for (int number = 0; number < 30; ++number)
+        copyText(u"item %1"_s.arg(number), std::chrono::minutes(number));
+    open();
+    ASSERT_EQ(m_model.results().size(), 24);
+    xdotool({u"key"_s, u"--repeat"_s, u"24"_s, u"Down"_s});
+    EXPECT_TRUE(comesTrue([this] { return m_model.results().size() == 30; }));
+
+    for (const auto& [key, status] : {std::pair(u"Menu"_s, u"Pinned"_s), std::pair(u"shift+F10"_s, u"Unpinned"_s)}) {
+        press(key);
+        ASSERT_TRUE(comesTrue([] { return QApplication::activePopupWidget(); })) << key.toStdString();
+        xdotool({u"key"_s, u"Down"_s, u"Down"_s, u"Down"_s, u"Down"_s, u"Return"_s});
+        EXPECT_TRUE(
+            comesTrue([&, wanted = status] { return m_model.statusMessage() == wanted && !m_model.isLoading(); }));
+    }
+
+    xdotool({u"key"_s, u"Tab"_s, u"Tab"_s, u"space"_s, u"i"_s}); // the second scope button
+    EXPECT_TRUE(comesTrue([this] { return m_model.query() == u"clip: i"_s; }));
+}
+
 TEST_F(LauncherPanelDesktopTests, staysOpenWhenTheTextCannotGetThere)
 {
     open();
     m_editor.kill();
     ASSERT_TRUE(m_editor.waitForFinished());
     xdotool({u"key"_s, u"6"_s, u"asterisk"_s, u"7"_s, u"Return"_s});
-    EXPECT_TRUE(becomesTrue(
+    EXPECT_TRUE(comesTrue(
         [this] { return m_model.statusMessage() == u"Calculation copied, but instant insert could not complete."_s; }));
     EXPECT_TRUE(m_launcher.panel().isVisible());
 }
@@ -127,26 +153,26 @@ TEST_F(LauncherPanelDesktopTests, leavesKeysToDialogs)
     const QString newer = copyText(u"newer"_s);
     open();
     press(u"ctrl+1"_s);
-    EXPECT_TRUE(becomesTrue([this] { return m_model.query() == u"clip: "_s && m_model.results().size() == 2; }));
+    EXPECT_TRUE(comesTrue([this] { return m_model.query() == u"clip: "_s && m_model.results().size() == 2; }));
     EXPECT_EQ(selected(), "clipboard:"_L1 + newer);
 
     press(u"ctrl+BackSpace"_s);
-    ASSERT_TRUE(becomesTrue(
+    ASSERT_TRUE(comesTrue(
         [] { return QApplication::activeModalWidget() && QApplication::activeModalWidget()->isActiveWindow(); }));
     press(u"Down"_s);
     press(u"ctrl+2"_s);
     press(u"Escape"_s);
-    EXPECT_TRUE(becomesTrue([this] { return !m_model.pendingDeletionItem(); }));
+    EXPECT_TRUE(comesTrue([this] { return !m_model.pendingDeletionItem(); }));
     EXPECT_EQ(m_model.query(), u"clip: "_s);
     EXPECT_EQ(selected(), "clipboard:"_L1 + newer);
     EXPECT_TRUE(storage->item(newer));
 
     ASSERT_TRUE(QTest::qWaitForWindowActive(&m_launcher.panel()));
     press(u"Down"_s);
-    EXPECT_TRUE(becomesTrue([&] { return selected() == "clipboard:"_L1 + older; }));
+    EXPECT_TRUE(comesTrue([&] { return selected() == "clipboard:"_L1 + older; }));
 
     press(u"ctrl+BackSpace"_s);
-    ASSERT_TRUE(becomesTrue([] { return QApplication::activeModalWidget(); }));
+    ASSERT_TRUE(comesTrue([] { return QApplication::activeModalWidget(); }));
     m_launcher.toggle();
     EXPECT_TRUE(isActive(u"[]"_s));
     EXPECT_FALSE(QApplication::activeModalWidget());
@@ -166,7 +192,7 @@ TEST_F(LauncherPanelDesktopTests, leavesKeysToAnInputMethodAtWork)
     done.setCommitString(u"日"_s);
     QApplication::sendEvent(&field, &done);
     press(u"ctrl+1"_s);
-    EXPECT_TRUE(becomesTrue([this] { return m_model.query() == u"clip: "_s; }));
+    EXPECT_TRUE(comesTrue([this] { return m_model.query() == u"clip: "_s; }));
 }
 
 TEST_F(LauncherPanelDesktopTests, saysWhatACommandLacks)
@@ -179,9 +205,7 @@ TEST_F(LauncherPanelDesktopTests, saysWhatACommandLacks)
         {u"nobody.knows"_s, u"This action is not available yet."_s},
     };
     for (const auto& [id, message] : cases) {
-        CommandDescriptor command;
-        command.id = {id};
-        m_launcher.performCommand(command);
+        m_launcher.performCommand({id});
         EXPECT_EQ(m_model.statusMessage(), message);
     }
 }

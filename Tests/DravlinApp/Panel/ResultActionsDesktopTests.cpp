@@ -1,5 +1,6 @@
 #include "Panel/ResultActions.h"
 
+#include "DravlinApp/Viewer.h"
 #include "Launcher/UnifiedLauncherModel.h"
 #include "Pasteboard.h"
 #include "Support/Programs.h"
@@ -12,35 +13,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-void write(const QString& path, const QByteArray& contents)
-{
-    QDir().mkpath(QFileInfo(path).path());
-    QFile file(path);
-    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
-    file.write(contents);
-}
-
-QByteArray contentsOf(const QString& path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
-
-// On a desktop with one application, which notes what it is asked to open.
 class ResultActionsDesktopTests : public testing::Test {
 protected:
-    static void SetUpTestSuite()
-    {
-        const QString program = QDir::homePath() + "/viewer"_L1;
-        write(program, "#!/bin/sh\necho \"opened $1\" >>\"$HOME/opened\"\n");
-        QFile(program).setPermissions(QFile::ReadOwner | QFile::ExeOwner);
-        write(QDir::homePath() + "/.local/share/applications/viewer.desktop"_L1,
-            "[Desktop Entry]\nType=Application\nName=Viewer\nMimeType=text/plain;inode/directory;\nExec="
-                + QFile::encodeName(program) + " %f\n");
-        write(QDir::homePath() + "/.config/mimeapps.list"_L1,
-            "[Default Applications]\ntext/plain=viewer.desktop\ninode/directory=viewer.desktop\n");
-    }
-
     ResultActionsDesktopTests()
     {
         QObject::connect(&m_actions, &ResultActions::hideRequested, [this] { m_isHidden = true; });
@@ -56,18 +30,12 @@ protected:
         return m_model.statusMessage();
     }
 
-    bool isOpened(const QString& argument) const
-    {
-        const QByteArray wanted = "opened " + argument.toUtf8() + '\n';
-        return comesTrue([&] { return contentsOf(m_notes) == wanted; }) && QFile::remove(m_notes);
-    }
-
     static QByteArray clipboardText()
     {
         return Pasteboard::general()->contents()->data(0, u"public.utf8-plain-text"_s, 1'000).value_or(QByteArray());
     }
 
-    const QString m_notes = QDir::homePath() + "/opened"_L1;
+    const Viewer m_viewer;
     UnifiedLauncherModel m_model{nullptr, {}};
     ResultActions m_actions{m_model};
     bool m_isHidden = false;
@@ -79,7 +47,7 @@ TEST_F(ResultActionsDesktopTests, openApplicationsAndFilesAndRememberThat)
 {
     using enum LauncherAction;
     const QString path = QDir::homePath() + "/a note.txt"_L1;
-    write(path, "text");
+    writeFile(path, "text");
     DiscoveredFileItem file;
     file.path = path;
     file.name = u"a note.txt"_s;
@@ -92,15 +60,15 @@ TEST_F(ResultActionsDesktopTests, openApplicationsAndFilesAndRememberThat)
 
     const Date now = currentDate();
     EXPECT_EQ(perform(primary, applicationRow), std::nullopt);
-    EXPECT_TRUE(isOpened({}));
+    EXPECT_TRUE(m_viewer.hasOpened({}));
     const int boost = m_model.applicationUsage().scoreBoost(application.id, now);
     EXPECT_GT(boost, 0);
     EXPECT_EQ(perform(primary, fileRow), std::nullopt);
-    EXPECT_TRUE(isOpened(path));
+    EXPECT_TRUE(m_viewer.hasOpened(path));
     const int openedOnce = m_model.fileUsage().scoreBoost(path, now);
     EXPECT_GT(openedOnce, 0);
     EXPECT_EQ(perform(revealFile, fileRow), std::nullopt);
-    EXPECT_TRUE(isOpened(QDir::homePath())); // no file manager here knows how to show one file
+    EXPECT_TRUE(m_viewer.hasOpened(QDir::homePath())); // no file manager here knows how to show one file
     EXPECT_GT(m_model.fileUsage().scoreBoost(path, now), openedOnce);
 
     QFile::remove(path);

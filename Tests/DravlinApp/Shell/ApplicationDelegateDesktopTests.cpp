@@ -1,3 +1,4 @@
+#include "DravlinApp/Viewer.h"
 #include "GlobalHotKeys.h"
 #include "Support/Programs.h"
 #include "Support/Testing.h"
@@ -11,13 +12,12 @@ namespace {
 
 const QString dravlin = qEnvironmentVariable("DRAVLIN_PROGRAMS") + "/Dravlin"_L1;
 
-const QString hotKey = u"⌥ Space"_s;
+QByteArray xdotool(const QStringList& arguments) { return outputOf(u"xdotool"_s, arguments).trimmed(); }
+void press(const QString& chord) { xdotool({u"key"_s, chord}); }
 
-void press(const QStringList& keys) { outputOf(u"xdotool"_s, QStringList{u"key"_s} + keys); }
-
-QByteArray visibleLaunchers()
+bool opens()
 {
-    return outputOf(u"xdotool"_s, {u"search"_s, u"--onlyvisible"_s, u"--name"_s, u"^Dravlin$"_s});
+    return comesTrue([] { return xdotool({u"getactivewindow"_s, u"getwindowname"_s}) == "Dravlin"; });
 }
 
 // Dravlin as the user starts it, and a text field of another program: ours.
@@ -25,6 +25,7 @@ class ApplicationDelegateDesktopTests : public testing::Test {
 protected:
     void SetUp() override
     {
+        m_field.setWindowTitle(u"Another program"_s);
         m_field.show();
         ASSERT_TRUE(QTest::qWaitForWindowActive(&m_field));
     }
@@ -35,16 +36,32 @@ protected:
         EXPECT_EQ(m_dravlin.exitCode(), 0);
     }
 
+    // It is ready when it answers a second start with its launcher.
     void start()
     {
-        m_dravlin.setReadChannel(QProcess::StandardError);
         m_dravlin.start(dravlin, QStringList());
-        ASSERT_TRUE(m_dravlin.waitForStarted());
-        // It is ready when nobody else can get its hot key.
-        ASSERT_TRUE(comesTrue([] {
-            GlobalHotKeys other;
-            return errorOf<HotKeyError>([&] { other.add(hotKey, [] {}); }) == HotKeyError::heldByAnotherProgram;
-        }));
+        xdotool({u"search"_s, u"--sync"_s, u"--name"_s, u"^Dravlin$"_s});
+        outputOf(dravlin, {});
+        ASSERT_TRUE(opens());
+        press(u"Escape"_s);
+        ASSERT_TRUE(givesWay());
+    }
+
+    bool givesWay() const
+    {
+        return comesTrue([this] {
+            return m_field.isActiveWindow()
+                && xdotool({u"search"_s, u"--onlyvisible"_s, u"--name"_s, u"^Dravlin$"_s}).isEmpty();
+        });
+    }
+
+    void run(const QString& typed)
+    {
+        press(u"alt+space"_s);
+        ASSERT_TRUE(opens());
+        xdotool({u"type"_s, typed});
+        press(u"Return"_s);
+        EXPECT_TRUE(givesWay()) << typed.toStdString();
     }
 
     QLineEdit m_field;
@@ -53,36 +70,40 @@ protected:
 
 }
 
-TEST_F(ApplicationDelegateDesktopTests, bringsWhatWasCopiedIntoTheWindowBelow)
+TEST_F(ApplicationDelegateDesktopTests, pastesIntoTheWindowBelow)
 {
     start();
-    for (const char* text : {"Meet at the old mill", "something else"}) {
+    for (const char* text : {"Meet at the old mill at ", "something else"}) {
         outputOf(u"xclip"_s, {u"-selection"_s, u"clipboard"_s}, text);
-        QTest::qWait(700); // the clipboard is looked at four times a second
+        QTest::qWait(1000); // the clipboard is looked at four times a second
     }
-    EXPECT_EQ(visibleLaunchers(), "");
-    press({u"alt+space"_s});
-    ASSERT_TRUE(comesTrue([] { return !visibleLaunchers().isEmpty(); }));
-    ASSERT_TRUE(comesTrue([this] { return !m_field.isActiveWindow(); }));
-    outputOf(u"xdotool"_s, {u"type"_s, u"mill"_s});
-    press({u"Return"_s});
-    EXPECT_TRUE(comesTrue([this] { return m_field.text() == "Meet at the old mill"_L1; }))
+    run(u"mill"_s);
+    run(u"2*6"_s);
+    EXPECT_TRUE(comesTrue([this] { return m_field.text() == "Meet at the old mill at 12"_L1; }))
         << m_field.text().toStdString();
-    EXPECT_TRUE(comesTrue([] { return visibleLaunchers().isEmpty(); }));
 }
 
-TEST_F(ApplicationDelegateDesktopTests, showsItselfWhenItIsStartedAgain)
+TEST_F(ApplicationDelegateDesktopTests, opensApplicationsAndFiles)
 {
+    const Viewer viewer;
+    const QString file = QDir::homePath() + "/Projects/trip/packing list.txt"_L1;
+    writeFile(file, "socks");
     start();
-    outputOf(dravlin, {}); // ends at once
-    EXPECT_TRUE(comesTrue([] { return !visibleLaunchers().isEmpty(); }));
+    run(u"ogle"_s);
+    EXPECT_TRUE(viewer.hasOpened({}));
+    run(u"packing"_s);
+    EXPECT_TRUE(viewer.hasOpened(file));
 }
 
-TEST_F(ApplicationDelegateDesktopTests, showsItselfWhenAnotherProgramHoldsItsKey)
+TEST_F(ApplicationDelegateDesktopTests, reportsAKeyThatAnotherProgramHoldsAndTakesTheOthers)
 {
     GlobalHotKeys other;
-    other.add(hotKey, [] {});
-    start();
-    EXPECT_TRUE(comesTrue([] { return !visibleLaunchers().isEmpty(); }));
-    EXPECT_TRUE(comesTrue([this] { return m_dravlin.peek(1000).contains("belongs to another program"); }));
+    other.add(u"⌥ Space"_s, [] {});
+    m_dravlin.start(dravlin, QStringList());
+    ASSERT_TRUE(opens()) << "there is no tray here to say it";
+    EXPECT_TRUE(m_dravlin.readAllStandardError().contains("Alt+Space belongs to another program."));
+    press(u"Escape"_s);
+    ASSERT_TRUE(givesWay());
+    press(u"alt+shift+c"_s);
+    EXPECT_TRUE(opens());
 }

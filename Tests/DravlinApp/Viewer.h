@@ -1,0 +1,44 @@
+#pragma once
+
+#include "Support/Programs.h"
+
+#include <QDir>
+#include <QFile>
+
+inline void writeFile(const QString& path, const QByteArray& contents)
+{
+    QDir().mkpath(QFileInfo(path).path());
+    QFile file(path);
+    ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+    file.write(contents);
+}
+
+// An installed application for texts and folders, which notes what it is asked to open.
+class Viewer {
+public:
+    Viewer()
+    {
+        const QString program = inHome("viewer");
+        writeFile(program, "#!/bin/sh\necho \"opened $1\" >>\"$HOME/opened\"\n");
+        QFile(program).setPermissions(QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+        writeFile(inHome(".local/share/applications/viewer.desktop"),
+            "[Desktop "
+            "Entry]\nType=Application\nName=Viewer\nKeywords=ogle;\nMimeType=text/plain;inode/directory;\nExec="
+                + QFile::encodeName(program) + " %f\n");
+        writeFile(inHome(".config/mimeapps.list"),
+            "[Default Applications]\ntext/plain=viewer.desktop\ninode/directory=viewer.desktop\n");
+    }
+
+    // This alone, since it was last asked. An empty path when it was only started.
+    bool hasOpened(const QString& path) const
+    {
+        const auto isNoted = [&] {
+            QFile notes(inHome("opened"));
+            return notes.open(QIODevice::ReadOnly) && notes.readAll() == "opened " + path.toUtf8() + '\n';
+        };
+        return comesTrue(isNoted) && QFile::remove(inHome("opened"));
+    }
+
+private:
+    static QString inHome(const char* path) { return QDir::home().filePath(QString::fromUtf8(path)); }
+};

@@ -14,7 +14,12 @@ namespace {
 std::optional<quint32> activeWindow(X11::Connection& connection)
 {
     const auto window = connection.number(connection.root(), "_NET_ACTIVE_WINDOW");
-    return window == XCB_WINDOW_NONE ? std::nullopt : window;
+    if (!window || *window == XCB_WINDOW_NONE)
+        return std::nullopt;
+    // Some window managers go on naming the last window after it has left the screen.
+    const auto attributes =
+        connection.reply(xcb_get_window_attributes_reply, xcb_get_window_attributes(connection, *window));
+    return attributes && attributes->map_state == XCB_MAP_STATE_VIEWABLE ? window : std::nullopt;
 }
 
 // Applications from a sandbox carry their identifier in a file at its root.

@@ -4,6 +4,8 @@
 
 #include <QSocketNotifier>
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -113,9 +115,23 @@ private:
         }
     }
 
-    // Another layout may have the symbols on other keys.
+    bool haveKeysMoved()
+    {
+        try {
+            const X11::Keyboard keyboard(m_connection);
+            const auto hasMoved = [&](const HotKey& hotKey) { return keyboard.key(hotKey.chord.key) != hotKey.code; };
+            return keyboard.numLock() != m_numLock || std::ranges::any_of(m_hotKeys, hasMoved);
+        } catch (const Error<DesktopError>&) {
+            return true;
+        }
+    }
+
+    // Another layout may have the symbols on other keys. But the server also tells of a change whenever another
+    // keyboard is used, at its first key, and a hot key that is let go of just then would be missed.
     void followKeyboard()
     {
+        if (!haveKeysMoved())
+            return;
         xcb_ungrab_key(m_connection, XCB_GRAB_ANY, m_connection.root(), XCB_MOD_MASK_ANY);
         for (HotKey& hotKey : m_hotKeys)
             grab(hotKey);

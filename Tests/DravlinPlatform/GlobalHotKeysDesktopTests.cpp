@@ -41,3 +41,16 @@ TEST(GlobalHotKeysDesktopTests, tellsWhichKeysAreTaken)
     type({u"key"_s, u"alt+shift+d"_s});
     EXPECT_TRUE(comesTrue([&] { return isPressed; }));
 }
+
+TEST(GlobalHotKeysDesktopTests, followsALetterToAnotherKey)
+{
+    GlobalHotKeys hotKeys;
+    int pressed = 0;
+    hotKeys.add(u"⌥⇧A"_s, [&] { ++pressed; });
+    outputOf(u"setxkbmap"_s, {u"fr"_s});
+    EXPECT_TRUE(comesTrue([&] {
+        type({u"key"_s, u"alt+shift+24"_s}); // where the Q was
+        return pressed > 0;
+    }));
+    outputOf(u"setxkbmap"_s, {u"us"_s});
+}

@@ -44,6 +44,9 @@ DeletionQuestion::DeletionQuestion(QWidget* parent) : QDialog(parent, Qt::Dialog
     layout->addWidget(consequence);
     layout->addSpacing(8);
     layout->addLayout(buttons);
+
+    adjustSize();
+    move(parent->mapToGlobal(parent->rect().center()) - rect().center());
 }
 
 void DeletionQuestion::paintEvent(QPaintEvent*) { paintSurface(*this); }

@@ -137,12 +137,11 @@ void LauncherPanelController::openEmojiPicker()
     const auto report = [this](std::future<Outcome> opened) {
         const Outcome outcome = opened.get();
         if (outcome == Outcome::success)
-            m_panel.hide();
-        else if (outcome == Outcome::notTrusted)
-            m_model.setStatusMessage(u"Allow Accessibility once, or use ⌃⌘Space / Fn-E directly in any app."_s);
-        else
-            m_model.setStatusMessage(
-                u"Could not open Emoji & Symbols. Use ⌃⌘Space / Fn-E directly in the target app."_s);
+            return m_panel.hide();
+        m_panel.present(); // the other window may have got the keyboard already
+        m_model.setStatusMessage(outcome == Outcome::notTrusted
+                ? u"Allow Accessibility once, or use ⌃⌘Space / Fn-E directly in any app."_s
+                : u"Could not open Emoji & Symbols. Use ⌃⌘Space / Fn-E directly in the target app."_s);
     };
     Background::run(this, Background::Kind::longWait, work, report).letFinish();
 }

@@ -56,6 +56,9 @@ QStringList titleLines(const QString& title, const QFont& font, int width)
     if (metrics.horizontalAdvance(title) <= width)
         return {title};
     QTextLayout layout(title, font);
+    QTextOption wrapping;
+    wrapping.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere); // addresses and keys are one long word
+    layout.setTextOption(wrapping);
     layout.beginLayout();
     QTextLine line = layout.createLine();
     line.setLineWidth(width);

@@ -172,19 +172,19 @@ QWidget* LauncherView::emptyState()
 QLayout* LauncherView::footer()
 {
     // All keys don't fit into the line. They are a hover away, and in the shortcut guide.
-    auto* keys = label(fontOfSize(11), QPalette::WindowText, QPalette::Disabled);
-    keys->setText(desktopWords(u"↑↓ Navigate  •  Enter Open/Paste/Run  •  ⌘Enter Copy/Reveal  •  ⌘E Emoji"_s));
+    m_keys = label(fontOfSize(11), QPalette::WindowText, QPalette::Disabled);
+    m_keys->setText(desktopWords(u"↑↓ Navigate  •  Enter Open/Paste/Run  •  ⌘Enter Copy/Reveal  •  ⌘E Emoji"_s));
     const QString allKeys = desktopWords(
         u"↑↓ Navigate  •  Enter Open/Paste/Run  •  ⇧Enter Plain Text/File  •  ⌘Enter Copy/Reveal  •  ⌘⇧P Pin  •  "
         "⌘⇧F Favorite  •  ⌘⌫ Delete  •  ⌘E Emoji  •  Settings > Shortcuts for full guide"_s);
-    keys->setToolTip(allKeys);
-    keys->setAccessibleName(allKeys);
+    m_keys->setToolTip(allKeys);
+    m_keys->setAccessibleName(allKeys);
 
     auto* footer = new QHBoxLayout;
     footer->setContentsMargins(16, 7, 16, 8);
     footer->setSpacing(12);
     footer->addWidget(m_status, 1);
-    footer->addWidget(keys);
+    footer->addWidget(m_keys);
     return footer;
 }
 
@@ -197,6 +197,8 @@ void LauncherView::showQuery()
 void LauncherView::showState()
 {
     m_status->setText(desktopWords(m_model.statusMessage().value_or(u"Dravlin"_s)));
+    m_keys->setVisible(
+        m_status->sizeHint().width() + m_keys->sizeHint().width() < minimumWidth()); // room for a long one
 
     if (m_model.results().isEmpty() && m_model.isLoading()) {
         if (!m_patience.isActive())

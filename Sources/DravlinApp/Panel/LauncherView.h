@@ -52,6 +52,7 @@ private:
     QLabel* m_emptyTitle;
     QLabel* m_emptyDescription;
     QLabel* m_status;
+    QLabel* m_keys;
     QTimer m_patience; // before a search that hasn't found anything shows that it is still at work
     DeletionQuestion* m_deletionQuestion = nullptr; // while it is open
 };

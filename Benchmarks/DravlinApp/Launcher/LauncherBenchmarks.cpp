@@ -1,20 +1,18 @@
 #include "Commands/BuiltinCommands.h"
-#include "DravlinApp/Search/GeneratedTree.h"
-#include "DravlinStorage/Clipboard/GeneratedHistory.h"
+#include "DravlinApp/Launcher/FilledHome.h"
 #include "Launcher/UnifiedLauncherModel.h"
-#include "Search/FileSearchLocationStore.h"
+#include "Shell/ClipboardHistory.h"
 
 #include <benchmark/benchmark.h>
 
-#include <QDir>
-#include <QFile>
 #include <QGuiApplication>
+#include <QTemporaryDir>
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
-// A person's desktop: 10,000 copies, 500 applications and 200,000 files.
+// The launcher's model in a home folder that has been used for years.
 class Desktop {
 public:
     // Never destroyed: Qt's application must end before main() does.
@@ -45,24 +43,8 @@ private:
         static char* arguments[] = {name, nullptr};
         m_application = std::make_unique<QGuiApplication>(argumentCount, arguments);
 
-        const QString applications = home + "/.local/share/applications"_L1;
-        QDir().mkpath(applications);
-        const QStringList words = u"photo music office mail code draw note web disk game"_s.split(u' ');
-        for (int number = 0; number < 500; ++number) {
-            QFile entry(u"%1/org.example.application%2.desktop"_s.arg(applications).arg(number));
-            entry.open(QFile::WriteOnly);
-            entry.write(u"[Desktop Entry]\nType=Application\nExec=true\nName=%1 %2 %3\n"_s
-                            .arg(words[number % 10], words[number / 10 % 10])
-                            .arg(number)
-                            .toUtf8());
-        }
-
-        const ClipboardStoragePaths paths(home + "/history"_L1);
-        const auto storage = std::make_shared<ClipboardStorage>(paths);
-        SQLiteClipboardRepository(paths.database).insert(generatedHistory(10'000), {}, {});
-
-        FileSearchLocationStore().add(GeneratedTree::shared().root());
-        m_model = std::make_unique<UnifiedLauncherModel>(storage, BuiltinCommands::prototype());
+        fillHome();
+        m_model = std::make_unique<UnifiedLauncherModel>(openClipboardHistory(), BuiltinCommands::prototype());
         m_model->refreshFileIndex();
         while (m_model->statusMessage() != u"File index refreshed"_s)
             QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);

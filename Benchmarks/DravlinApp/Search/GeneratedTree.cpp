@@ -70,13 +70,20 @@ const GeneratedTree& GeneratedTree::shared()
 GeneratedTree::GeneratedTree()
 {
     m_list.open();
+    m_list.write(generateTree(root(), fileCount).join(u'\n').toUtf8() + '\n');
+    m_list.flush();
+}
+
+QStringList generateTree(const QString& root, int count)
+{
     Names names;
+    QStringList paths;
     QStringList folders = {QString()};
-    for (int made = 0; made < fileCount;) {
+    while (paths.size() < count) {
         const QString& parent = folders[names.below(int(folders.size()))];
         const bool isFolder = names.below(12) == 0;
         const QString path = parent + (isFolder ? names.folder() : names.file());
-        const QString whole = root() + u'/' + path;
+        const QString whole = root + u'/' + path;
         if (QFile::exists(whole))
             continue;
         if (isFolder) {
@@ -85,8 +92,7 @@ GeneratedTree::GeneratedTree()
         } else {
             QFile(whole).open(QFile::WriteOnly);
         }
-        m_list.write(path.toUtf8() + '\n');
-        ++made;
+        paths.append(path);
     }
-    m_list.flush();
+    return paths;
 }

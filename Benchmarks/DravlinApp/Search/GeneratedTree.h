@@ -3,7 +3,11 @@
 #include <QTemporaryDir>
 #include <QTemporaryFile>
 
-// A folder with 200,000 files and folders in it, named as those of a person who writes, takes pictures and programs.
+// Fills a folder with so many files and folders, named as those of a person who writes, takes pictures and programs.
+// Gives their paths below it.
+QStringList generateTree(const QString& root, int count);
+
+// A folder with 200,000 of them.
 class GeneratedTree {
 public:
     static constexpr int fileCount = 200'000;

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "X11/Keyboard.h"
+
+#include <chrono>
+
+// Presses keys and watches the screen, as people do: what they feel is the time between the two.
+class DesktopUser {
+public:
+    using Milliseconds = std::chrono::duration<double, std::milli>;
+    enum Key : xcb_keysym_t { // for Latin letters, the symbol is the character
+        space = 0x0020,
+        enter = 0xFF0D,
+        escape = 0xFF1B,
+        down = 0xFF54,
+        control = 0xFFE3,
+        alt = 0xFFE9
+    };
+
+    DesktopUser();
+
+    void press(const QList<xcb_keysym_t>& keys); // together
+    // From the press to the last change of what the launcher lists, or would list if it were open. Nothing when the
+    // press changed nothing there.
+    std::optional<Milliseconds> timeToPicture(const QList<xcb_keysym_t>& keys, Milliseconds calm = Milliseconds(120));
+
+    // Whether a program has taken Alt+Space for itself.
+    bool isHotKeyTaken();
+
+private:
+    QByteArray picture();
+
+    X11::Connection m_connection;
+    const X11::Keyboard m_keyboard;
+};

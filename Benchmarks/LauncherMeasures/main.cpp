@@ -1,0 +1,185 @@
+// Measures the launcher from outside, as people feel it.
+#include "DravlinApp/Launcher/FilledHome.h"
+#include "LauncherMeasures/DesktopUser.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QFile>
+#include <QLineEdit>
+#include <QProcess>
+#include <QThread>
+
+#include <algorithm>
+#include <cstdio>
+
+#include <unistd.h>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using Key = DesktopUser::Key;
+using Milliseconds = DesktopUser::Milliseconds;
+
+namespace {
+
+const QList<xcb_keysym_t> hotKey = {Key::alt, Key::space};
+
+// Dravlin from its start to its end.
+class Dravlin {
+public:
+    explicit Dravlin(DesktopUser& user)
+    {
+        const auto start = std::chrono::steady_clock::now();
+        m_process.setProcessChannelMode(QProcess::ForwardedChannels);
+        m_process.start(QStringLiteral(DRAVLIN_PROGRAM), QStringList());
+        while (!user.isHotKeyTaken()) {
+            if (m_process.state() == QProcess::NotRunning)
+                qFatal("Dravlin didn't start");
+            QThread::usleep(500);
+        }
+        m_timeToReady = std::chrono::steady_clock::now() - start;
+    }
+
+    ~Dravlin()
+    {
+        m_process.terminate();
+        m_process.waitForFinished();
+    }
+
+    Milliseconds timeToReady() const { return m_timeToReady; }
+
+    // Its own memory and its share of what it has in common with other programs.
+    double megabytes() const
+    {
+        const QList<QByteArray> lines = about(u"smaps_rollup"_s).split('\n');
+        const auto line =
+            std::find_if(lines.begin(), lines.end(), [](const auto& text) { return text.startsWith("Pss:"); });
+        return line == lines.end() ? 0 : line->simplified().split(' ').at(1).toDouble() / 1024;
+    }
+
+    double processorSeconds() const
+    {
+        const QByteArray text = about(u"stat"_s);
+        const QList<QByteArray> fields = text.mid(text.lastIndexOf(')') + 2).split(' ');
+        return (fields.at(11).toDouble() + fields.at(12).toDouble()) / double(::sysconf(_SC_CLK_TCK));
+    }
+
+    void waitUntilIdle() const
+    {
+        for (double before = -1; processorSeconds() != before; QThread::sleep(1))
+            before = processorSeconds();
+    }
+
+private:
+    QByteArray about(const QString& what) const
+    {
+        QFile file(u"/proc/%1/%2"_s.arg(m_process.processId()).arg(what));
+        file.open(QFile::ReadOnly);
+        return file.readAll();
+    }
+
+    QProcess m_process;
+    Milliseconds m_timeToReady;
+};
+
+void print(const char* what, std::vector<Milliseconds> times, double aim)
+{
+    std::sort(times.begin(), times.end());
+    const auto part = [&](double share) { return times.at(std::size_t(share * double(times.size()))).count(); };
+    std::printf("%-36s %8.1f ms %8.1f ms %8.0f ms\n", what, part(0.5), part(0.95), aim);
+    std::fflush(stdout);
+}
+
+void measureStarts(DesktopUser& user)
+{
+    std::vector<Milliseconds> times;
+    while (times.size() < 20)
+        times.push_back(Dravlin(user).timeToReady());
+    print("start to ready", times, 300);
+}
+
+void measureOpening(DesktopUser& user)
+{
+    std::vector<Milliseconds> times;
+    while (times.size() < 100) {
+        times.push_back(user.timeToPicture(hotKey).value());
+        user.timeToPicture({Key::escape});
+    }
+    print("hot key to painted panel", times, 50);
+}
+
+void measureTyping(DesktopUser& user)
+{
+    constexpr Milliseconds typingPause(55); // in which the launcher waits for the next keystroke
+    std::vector<Milliseconds> times;
+    for (const char* word : {"report", "budget", "photo", "the", "music", "invoice", "window", "mail", "project",
+             "code", "holiday", "time", "game", "script", "left", "settings", "number", "cache"}) {
+        user.timeToPicture(hotKey);
+        for (const char* letter = word; *letter; ++letter) {
+            if (const auto time = user.timeToPicture({xcb_keysym_t(*letter)}))
+                times.push_back(*time - typingPause);
+        }
+        user.timeToPicture({Key::escape});
+    }
+    print("keystroke to painted list", times, 16);
+}
+
+// Each use copies, looks something up, and pastes what was copied.
+void measureMemory(DesktopUser& user, const Dravlin& dravlin)
+{
+    constexpr int useCount = 200;
+    dravlin.waitUntilIdle();
+    std::printf("%-36s %8.1f MB\n", "memory at rest", dravlin.megabytes());
+
+    QLineEdit field;
+    field.show();
+    field.activateWindow();
+    user.timeToPicture({}, 0ms);
+    const Milliseconds calm(20);
+    int pasted = 0;
+    for (int use = 1; use <= useCount; ++use) {
+        field.clear();
+        QGuiApplication::clipboard()->setText(u"a copy that is made while Dravlin runs, number %1"_s.arg(use));
+        user.timeToPicture(hotKey, calm);
+        for (const int letter : {'a' + use % 26, int('e')})
+            user.timeToPicture({xcb_keysym_t(letter)}, calm);
+        user.press({Key::down});
+        user.timeToPicture({Key::escape}, calm);
+        user.timeToPicture(hotKey, calm);
+        user.timeToPicture({Key::enter}, 150ms);
+        pasted += !field.text().isEmpty();
+        if (use % (useCount / 4) == 0)
+            std::printf("memory after %3d uses %23.1f MB\n", use, dravlin.megabytes());
+    }
+    std::printf("%d of %d pasted\n", pasted, useCount);
+}
+
+void measureIdleMinute(const Dravlin& dravlin)
+{
+    dravlin.waitUntilIdle();
+    const double before = dravlin.processorSeconds();
+    QThread::sleep(60);
+    std::printf(
+        "%-36s %8.2f s %21.1f s\n", "processor time of an idle minute", dravlin.processorSeconds() - before, 0.1);
+}
+
+}
+
+int main(int argumentCount, char** arguments)
+{
+    if (!qEnvironmentVariableIsSet("DRAVLIN_OWN_DESKTOP")) {
+        std::fprintf(stderr, "This types and fills the home folder. Run it with Scripts/desktop in front.\n");
+        return EXIT_FAILURE;
+    }
+    const QApplication application(argumentCount, arguments);
+    fillHome();
+    DesktopUser user;
+
+    std::printf("%-36s %11s %11s %11s\n", "", "median", "95 %", "aim");
+    measureStarts(user);
+    const Dravlin dravlin(user);
+    dravlin.waitUntilIdle();
+    measureOpening(user);
+    measureTyping(user);
+    measureMemory(user, dravlin);
+    measureIdleMinute(dravlin);
+}

@@ -73,7 +73,8 @@ std::optional<QTimeZone> resolvedTimeZone(const QString& name)
     const QString abbreviation = name.toUpper();
     if (abbreviation == "UTC"_L1)
         return QTimeZone("GMT"_ba);
-    for (const QString& identifier : {name, abbreviation, zones.value(abbreviation)}) {
+    // The database's "EST" has no summer time. Whoever types "est" wants to know the time in New York.
+    for (const QString& identifier : {name, zones.value(abbreviation), abbreviation}) {
         if (isIdentifier(identifier))
             return QTimeZone(identifier.toLatin1());
     }

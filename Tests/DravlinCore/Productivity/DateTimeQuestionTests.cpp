@@ -18,7 +18,9 @@ TEST(DateTimeQuestionTests, tellsTheTimeElsewhere)
         {summer, {u"time in Europe/Paris"_s, u"2026-07-01 20:30:05 CEST"_s, u"Europe/Paris"_s}},
         {winter, {u"date in Asia/Tokyo"_s, u"2026-01-02 Friday JST"_s, u"Asia/Tokyo"_s}},
         {winter, {u"time in pst"_s, u"2026-01-01 10:30:05 PST"_s, u"America/Los_Angeles"_s}},
-        {winter, {u"time in est"_s, u"2026-01-01 13:30:05 EST"_s, u"EST"_s}},
+        {summer, {u"time in est"_s, u"2026-07-01 14:30:05 EDT"_s, u"America/New_York"_s}},
+        {summer, {u"time in EST"_s, u"2026-07-01 13:30:05 EST"_s, u"EST"_s}}, // a zone has exactly this name
+        {summer, {u"time in gmt"_s, u"2026-07-01 18:30:05 GMT"_s, u"GMT"_s}},
     };
     for (const auto& [now, result] : cases)
         EXPECT_EQ(LocalCalculator::evaluate(result.title, now), result) << result.title.toStdString();

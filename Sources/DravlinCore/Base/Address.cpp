@@ -88,3 +88,8 @@ QString AddressComponents::text() const
         text += u'#' + *fragment;
     return text;
 }
+
+QString percentEncodedQueryValue(const QString& text)
+{
+    return QString::fromLatin1(text.toUtf8().toPercentEncoding("!$'()*,/:;@"));
+}

@@ -39,3 +39,6 @@ private:
     QString m_text;
     AddressComponents m_components;
 };
+
+// Keeps any text inside one value of an address's query: "a b&c" becomes "a%20b%26c".
+QString percentEncodedQueryValue(const QString& text);

@@ -26,6 +26,8 @@ std::optional<Date> dateFromSeconds(double seconds)
 
 double secondsFromDate(Date date) { return duration<double>(date.time_since_epoch()).count(); }
 
+qint64 millisecondsFromDate(Date date) { return floor<milliseconds>(date.time_since_epoch()).count(); }
+
 QString ISO8601::text(Date date)
 {
     if (!hasFourDigitYear(date))

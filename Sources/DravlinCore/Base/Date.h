@@ -15,6 +15,9 @@ inline Date currentDate() { return std::chrono::time_point_cast<Date::duration>(
 std::optional<Date> dateFromSeconds(double seconds);
 double secondsFromDate(Date date);
 
+// Whole milliseconds since then, as Qt and ICU count them.
+qint64 millisecondsFromDate(Date date);
+
 enum class DateError { outOfRange };
 
 // Dates as the documents hold them: "2025-01-31T09:30:00Z". UTC, whole seconds, cut and not rounded.

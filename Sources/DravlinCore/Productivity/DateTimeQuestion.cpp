@@ -24,8 +24,7 @@ Answer momentIn(const QString& zoneText, Date now, const QString& format)
     const auto zone = resolvedTimeZone(zoneText.trimmed());
     if (!zone)
         throw Error(CalculatorError::invalidTimeZone);
-    const auto milliseconds = std::chrono::floor<std::chrono::milliseconds>(now).time_since_epoch().count();
-    const QDateTime moment = QDateTime::fromMSecsSinceEpoch(milliseconds, *zone);
+    const QDateTime moment = QDateTime::fromMSecsSinceEpoch(millisecondsFromDate(now), *zone);
     return {moment.toString(format) + u' ' + zone->abbreviation(moment), QString::fromLatin1(zone->id())};
 }
 

@@ -1,5 +1,6 @@
 #include "Productivity/DeveloperUtilityEngine.h"
 
+#include "Base/Address.h"
 #include "Base/Base64.h"
 #include "Base/CanonicalText.h"
 #include "Base/Characters.h"
@@ -55,7 +56,7 @@ QString urlEncoded(const QString& argument, Date)
 {
     if (!argument.isValidUtf16())
         throw Error(DeveloperUtilityError::invalidURLEncoding);
-    return QString::fromLatin1(argument.toUtf8().toPercentEncoding("!$'()*,;:@/"));
+    return percentEncodedQueryValue(argument);
 }
 
 // JSON that readers disagree about is refused like any other malformed text: a key given twice, an escaped half of a

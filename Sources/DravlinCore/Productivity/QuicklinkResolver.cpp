@@ -1,7 +1,5 @@
 #include "Productivity/QuicklinkResolver.h"
 
-#include <QUrl>
-
 using namespace Qt::StringLiterals;
 using enum QuicklinkResolutionError;
 
@@ -9,12 +7,6 @@ namespace {
 
 // These run what stands behind them as a program.
 constexpr QLatin1StringView unsafeSchemes[] = {"javascript"_L1, "data"_L1, "vbscript"_L1};
-
-// Keeps the argument inside one value of an address's query.
-QString percentEncoded(const QString& argument)
-{
-    return QString::fromLatin1(QUrl::toPercentEncoding(argument, "!$'()*,/:;@"));
-}
 
 }
 
@@ -28,7 +20,7 @@ QuicklinkResolution QuicklinkResolver::resolve(const Quicklink& quicklink, const
         if (!argument || argument->isEmpty())
             throw Error(argumentRequired);
         for (const QLatin1StringView placeholder : Quicklink::placeholders)
-            target.replace(placeholder, isURL ? percentEncoded(*argument) : *argument);
+            target.replace(placeholder, isURL ? percentEncodedQueryValue(*argument) : *argument);
     }
     if (!isURL)
         return target;

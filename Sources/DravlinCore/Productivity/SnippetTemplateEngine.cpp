@@ -22,7 +22,7 @@ void fill(QString& text, QLatin1StringView placeholder, const std::optional<QStr
 
 QDateTime localTime(const SnippetExpansionContext& context)
 {
-    const auto sinceEpoch = std::chrono::floor<std::chrono::milliseconds>(context.now.time_since_epoch()).count();
+    const qint64 sinceEpoch = millisecondsFromDate(context.now);
     return context.timeZone.isValid() ? QDateTime::fromMSecsSinceEpoch(sinceEpoch, context.timeZone)
                                       : QDateTime::fromMSecsSinceEpoch(sinceEpoch);
 }

@@ -15,7 +15,7 @@ QString calendarDateText(Date moment, CalendarDateParts parts, const QLocale& lo
         DateFormat::createDateTimeInstance(dateStyle, timeStyle, icu::Locale(locale.bcp47Name().toUtf8())));
 
     // ICU finds the system's time zone by rules of its own, so it gets the local time as if that were UTC.
-    const auto sinceEpoch = std::chrono::floor<std::chrono::milliseconds>(moment.time_since_epoch()).count();
+    const qint64 sinceEpoch = millisecondsFromDate(moment);
     const qint64 offset = 1000 * qint64(QDateTime::fromMSecsSinceEpoch(sinceEpoch).offsetFromUtc());
     format->setTimeZone(*icu::TimeZone::getGMT());
     icu::UnicodeString text;

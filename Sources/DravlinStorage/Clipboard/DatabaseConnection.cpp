@@ -1,5 +1,6 @@
 #include "Clipboard/DatabaseConnection.h"
 
+#include "Base/Utf8.h"
 #include "Clipboard/DatabaseError.h"
 
 #include <QFile>
@@ -79,6 +80,14 @@ QByteArrayView DatabaseRows::bytes(int column) const
     const SQLite::Column value = m_statement->getColumn(column);
     const void* bytes = value.getBlob(); // before its size, which may change with it
     return {static_cast<const char*>(bytes), value.getBytes()};
+}
+
+// A U+FEFF at the start belongs to the text. What a damaged database holds is repaired.
+QString DatabaseRows::text(int column) const
+{
+    if (const auto exact = decodeUtf8(bytes(column)))
+        return *exact;
+    return QString::fromUtf8(bytes(column));
 }
 
 Date DatabaseRows::date(int column) const

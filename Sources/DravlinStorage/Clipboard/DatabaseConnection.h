@@ -74,7 +74,7 @@ private:
     bool isNull(int column) const;
     qint64 integer(int column) const;
     QByteArrayView bytes(int column) const;
-    QString text(int column) const { return QString::fromUtf8(bytes(column)); }
+    QString text(int column) const;
     Date date(int column) const;
 
     std::shared_ptr<SQLite::Statement> m_statement;

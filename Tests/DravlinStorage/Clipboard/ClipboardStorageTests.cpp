@@ -24,6 +24,7 @@ TEST_F(ClipboardStorageTests, givesBackWhatWasCopied)
     const ClipboardCopyBackBinaryRepresentation copiedHTML{u"public.html"_s, html.data};
     const Address url = *Address::parse(u"https://example.org/a%20b?q=ä"_s);
     const Address fileURL = *Address::parse(u"file:///home/a%20b"_s);
+    const QString marked = u"\uFEFFa\0b"_s; // neither character may get lost
     const std::optional<QString> none;
     using Kind = StoredClipboardContentKind;
 
@@ -41,6 +42,8 @@ TEST_F(ClipboardStorageTests, givesBackWhatWasCopied)
             5 + 9 + 8, u"\"rtf\",\"html\""_s, ClipboardCopyBackText{u" ä\r\n"_s, {copiedRTF, copiedHTML}}},
         {ClipboardTextContent{u"plain"_s, {}}, Kind::text, u"plain"_s, u"public.utf8-plain-text"_s, 5, u""_s,
             ClipboardCopyBackText{u"plain"_s, {}}},
+        {ClipboardTextContent{marked, {}}, Kind::text, marked, u"public.utf8-plain-text"_s, 6, u""_s,
+            ClipboardCopyBackText{marked, {}}},
         {ClipboardURLContent{url}, Kind::url, url.text(), u"public.url"_s, 30, u""_s, ClipboardCopyBackURL{url}},
         {ClipboardFileURLContent{fileURL}, Kind::fileURL, fileURL.text(), u"public.file-url"_s, 18, u""_s,
             ClipboardCopyBackFileURL{fileURL}},
@@ -91,7 +94,7 @@ TEST_F(ClipboardStorageTests, givesBackWhatWasCopied)
         }
     }
 
-    const QString imageID = result.insertedItemIDs[4];
+    const QString imageID = result.insertedItemIDs[5];
     storage.updateOCREnrichment(imageID, ClipboardEnrichmentState::ocrComplete, u"seen"_s);
     EXPECT_EQ(storage.plainTextCopyBackPayload(imageID),
         (ClipboardCopyBackPayload{imageID, ClipboardCopyBackText{u"seen"_s, {}}}));

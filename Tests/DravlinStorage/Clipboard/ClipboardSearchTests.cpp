@@ -1,4 +1,5 @@
 #include "Clipboard/ClipboardSearchTerms.h"
+#include "Clipboard/ClipboardStorageError.h"
 #include "Clipboard/DatabaseConnection.h"
 #include "DravlinStorage/Clipboard/ClipboardStorageTesting.h"
 
@@ -44,6 +45,29 @@ TEST_F(ClipboardSearchTests, findsItemsByHowTheirWordsBegin)
             found.insert(item.id);
         EXPECT_EQ(found, QSet<QString>(expected.begin(), expected.end())) << text.toStdString();
     }
+}
+
+TEST_F(ClipboardSearchTests, findsItemsAgainAfterTheTermsAreRebuilt)
+{
+    const QString id = storage.persist(event({ClipboardTextContent{u"Some text"_s, {}}})).insertedItemIDs.first();
+    persistImage("image");
+    DatabaseConnection other(storage.paths().database);
+    other.execute("UPDATE clipboard_search_terms SET term = 'stale' WHERE term = 'some'");
+    ASSERT_EQ(storage.search({.text = u"stale"_s}).size(), 1);
+
+    EXPECT_EQ(storage.rebuildSearchIndex(), 2);
+    storage.validateSearchIndex();
+    EXPECT_EQ(storage.search({.text = u"stale"_s}).size(), 0);
+    EXPECT_EQ(storage.search({.text = u"some text"_s}).size(), 1);
+    storage.deleteItem(id);
+    EXPECT_EQ(other.first<qint64>("SELECT COUNT(*) FROM clipboard_search_terms"), 0) << "terms go with their item";
+}
+
+TEST_F(ClipboardSearchTests, failsAtAKindThatItDoesNotKnow)
+{
+    persistImage("image");
+    DatabaseConnection(storage.paths().database).execute("UPDATE clipboard_items SET content_kind = 'fileURL'");
+    EXPECT_EQ(errorOf<ClipboardStorageError>([&] { storage.search({}); }), ClipboardStorageError::unknownContentKind);
 }
 
 // Each further word must not multiply the work, and nothing may limit their number.

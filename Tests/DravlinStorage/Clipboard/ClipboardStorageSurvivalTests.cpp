@@ -1,3 +1,4 @@
+#include "Clipboard/DatabaseConnection.h"
 #include "Clipboard/DatabaseError.h"
 #include "DravlinStorage/Clipboard/ClipboardStorageTesting.h"
 
@@ -105,6 +106,26 @@ TEST_F(ClipboardStorageSurvivalTests, undoesWhatAFullDiskStops)
     EXPECT_EQ(storage.cleanupOrphanFiles(), OrphanCleanupResult({}));
     expectAllIsWell(storage);
     EXPECT_EQ(storage.persist(event({smallImage, largeImage, longText})).insertedItemIDs.size(), 3);
+}
+
+// A limit on the size of files is a mere failure to SQLite; one on its pages is what a full disk is.
+TEST_F(ClipboardStorageSurvivalTests, tellsWhyTheDatabaseCannotBeWritten)
+{
+    const std::pair<const char*, DatabaseError> cases[] = {
+        {"PRAGMA max_page_count = 1", DatabaseError::diskFull},
+        {"PRAGMA query_only = ON", DatabaseError::readOnly},
+    };
+    persistImage("image");
+    for (const auto& [limit, expected] : cases) {
+        DatabaseConnection connection(storage.paths().database);
+        connection.executeScript(limit);
+        EXPECT_EQ(errorOf<DatabaseError>([&] {
+            const DatabaseTransaction transaction(connection, DatabaseTransaction::Kind::write);
+            connection.execute("UPDATE clipboard_items SET normalized_text = hex(zeroblob(1000000))");
+        }),
+            expected);
+    }
+    expectAllIsWell(storage);
 }
 
 TEST_F(ClipboardStorageSurvivalTests, leavesAloneWhatItCannotOpen)

@@ -107,8 +107,10 @@ private:
         for (const QString& folder : std::as_const(m_folders))
             readFolder(folder, seen);
         // Clocks of file systems are coarse: what comes right behind the last change may carry the same time.
+        constexpr std::chrono::seconds tick(2);
+        const Time end = Time::clock::now();
         m_isSettled = std::all_of(m_changeTimes.begin(), m_changeTimes.end(),
-            [&](const auto& known) { return known.second < start - std::chrono::seconds(2); });
+            [&](const auto& known) { return known.second < start - tick || known.second > end + tick; });
     }
 
     void readFolder(const QString& folder, std::set<QString>& seen)

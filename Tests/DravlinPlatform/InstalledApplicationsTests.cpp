@@ -7,6 +7,7 @@
 #include <QFile>
 #include <QTemporaryDir>
 
+#include <filesystem>
 #include <thread>
 
 using namespace Qt::StringLiterals;
@@ -83,6 +84,21 @@ TEST_F(InstalledApplicationsTests, noticesWhatComesAndGoes)
     EXPECT_EQ(listed(), (QStringList{u"first"_s, u"second"_s}));
     QFile::remove(path(u"user/applications/first.desktop"_s));
     EXPECT_EQ(listed(), QStringList(u"second"_s));
+}
+
+// Every keystroke asks. A folder can be dated tomorrow once a wrong clock was set right.
+TEST_F(InstalledApplicationsTests, readsNothingAgainWhileNothingChanges)
+{
+    using namespace std::chrono_literals;
+    install(u"user/applications/first"_s, "Name=First\nExec=sh\n");
+    for (const auto distance : {-24h, 24h}) {
+        std::filesystem::last_write_time(
+            path(u"user/applications"_s).toStdString(), std::chrono::file_clock::now() + distance);
+        const QList<InstalledApplication> before = InstalledApplications::all();
+        EXPECT_TRUE(InstalledApplications::all().isSharedWith(before)) << distance.count();
+    }
+    install(u"user/applications/second"_s, "Name=Second\nExec=sh\n");
+    EXPECT_EQ(listed(), (QStringList{u"first"_s, u"second"_s}));
 }
 
 TEST_F(InstalledApplicationsTests, launchesWithFilesButWithoutAShell)

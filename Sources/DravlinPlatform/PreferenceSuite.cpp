@@ -110,9 +110,16 @@ std::set<QString> PreferenceSuite::texts(const QString& key) const { return text
 void PreferenceSuite::change(const std::function<void(Json::Object&)>& change)
 {
     const WriteLock lock(QFileInfo(m_path).path());
-    Json::Object changed = *values();
+    std::unique_lock reading(m_mutex);
+    if (m_isDamaged)
+        m_stamp.fill(-1); // no file has this one: what kept ours from being read may be over
+    refresh();
+    Json::Object changed = *m_values;
+    const bool isDamaged = m_isDamaged;
+    reading.unlock();
+
     change(changed);
-    if (m_isDamaged) // perhaps by an editor; there may be something to save
+    if (isDamaged) // perhaps by an editor; there may be something to save
         ::rename(QFile::encodeName(m_path).constData(), QFile::encodeName(m_path + ".damaged"_L1).constData());
     Files::write(m_path, Json::text({changed}, Json::Layout::indented));
 }

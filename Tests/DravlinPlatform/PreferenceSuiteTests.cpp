@@ -6,6 +6,9 @@
 #include <QDir>
 #include <QFile>
 
+#include <sys/resource.h>
+#include <unistd.h>
+
 #include <thread>
 #include <vector>
 
@@ -77,4 +80,24 @@ TEST(PreferenceSuiteTests, setsADamagedFileAside)
     addOne(suite, u"count"_s);
     EXPECT_EQ(suite.value(u"count"_s), Json::write(1));
     EXPECT_EQ(Files::read(pathOf(u"test.damaged"_s) + ".damaged"_L1, 100), R"({"count": 7,})");
+}
+
+TEST(PreferenceSuiteTests, keepsAFileThatCouldNotBeReadForAMoment)
+{
+    PreferenceSuite suite(u"test.busy"_s);
+    addOne(suite, u"count"_s);
+
+    // The process may open one more file, and no second one.
+    const int next = ::dup(STDERR_FILENO);
+    ::close(next);
+    rlimit before;
+    ::getrlimit(RLIMIT_NOFILE, &before);
+    const rlimit limit{rlim_t(next + 1), before.rlim_max};
+    ::setrlimit(RLIMIT_NOFILE, &limit);
+    const bool seemedEmpty = suite.values()->isEmpty();
+    ::setrlimit(RLIMIT_NOFILE, &before);
+    ASSERT_TRUE(seemedEmpty);
+
+    addOne(suite, u"count"_s);
+    EXPECT_EQ(suite.value(u"count"_s), Json::write(2));
 }

@@ -49,8 +49,9 @@ std::shared_ptr<const ApplicationCatalog::Contents> ApplicationCatalog::contents
 
 QList<DiscoveredApplication> ApplicationCatalog::allApplications() const
 {
+    const auto contents = this->contents(); // held, as a search on another thread may replace them
     QList<DiscoveredApplication> applications;
-    for (const Contents::Entry& entry : contents()->entries)
+    for (const Contents::Entry& entry : contents->entries)
         applications.append(entry.application);
     return applications;
 }

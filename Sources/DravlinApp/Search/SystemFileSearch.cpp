@@ -13,6 +13,8 @@ using namespace std::chrono_literals;
 QList<FileSearchMatch> SystemFileSearch::search(
     const QString& searchText, const QStringList& roots, qsizetype limit, std::stop_token stop)
 {
+    if (roots.isEmpty())
+        return {};
     const int examined = int(std::max<qsizetype>(8 * limit, 120));
     return matchesAmong(SystemFileIndex::filesNamed(searchText, examined, 90ms, stop), searchText, roots, limit);
 }

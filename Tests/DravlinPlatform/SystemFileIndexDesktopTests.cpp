@@ -1,53 +1,16 @@
 #include "SystemFileIndex.h"
 
+#include "Support/DesktopFileIndex.h"
 #include "Support/Testing.h"
 
-#include <QDir>
 #include <QElapsedTimer>
-#include <QProcess>
 
-#include <csignal>
 #include <thread>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-class SystemFileIndexDesktopTests : public testing::Test {
-protected:
-    // The same service as the desktop's, with an index of our own.
-    void start()
-    {
-        m_service.setProcessChannelMode(QProcess::ForwardedErrorChannel);
-        m_service.start(u"tracker3"_s,
-            {u"endpoint"_s, u"--ontology=nepomuk"_s, u"--dbus-service"_s, name, u"--database"_s,
-                QDir::homePath() + "/index"_L1});
-        for (QByteArray told; !told.contains("Listening"); told += m_service.readAll())
-            ASSERT_TRUE(m_service.waitForReadyRead());
-    }
-    void insert(const QString& fileName, const QString& address, const QString& changed)
-    {
-        const QString statement =
-            u"INSERT DATA { GRAPH tracker:FileSystem { <%2> a nfo:FileDataObject ; nfo:fileName \"%1\" ; "
-            "nie:url \"%2\" ; nfo:fileLastModified \"%3T00:00:00Z\" } }"_s.arg(fileName, address, changed);
-        ASSERT_EQ(
-            QProcess::execute(u"tracker3"_s, {u"sparql"_s, u"--dbus-service"_s, name, u"-u"_s, u"-q"_s, statement}), 0);
-    }
-    void suspend()
-    {
-        ASSERT_EQ(m_service.state(), QProcess::Running);
-        ::kill(pid_t(m_service.processId()), SIGSTOP);
-    }
-
-    ~SystemFileIndexDesktopTests() override
-    {
-        m_service.kill();
-        m_service.waitForFinished();
-    }
-
-private:
-    const QString name = u"org.freedesktop.Tracker3.Miner.Files"_s;
-    QProcess m_service;
-};
+class SystemFileIndexDesktopTests : public testing::Test, protected DesktopFileIndex { };
 
 TEST_F(SystemFileIndexDesktopTests, findsNamesThatContainTheText)
 {

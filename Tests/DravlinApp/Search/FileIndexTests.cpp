@@ -76,3 +76,10 @@ TEST_F(FileIndexTests, ordersEqualMatchesByNameLikeTheScanOfTheDisk)
     EXPECT_EQ(scanned[0].baseScore, indexed[0].baseScore - 2);
     EXPECT_EQ(scanned[0].item, indexed[0].item);
 }
+
+TEST_F(FileIndexTests, reachesDeeperThanTheScanOfTheDisk)
+{
+    make({u"level/"_s.repeated(40)});
+    EXPECT_EQ(FileIndexBuilder::build({root()}).size(), 33);
+    EXPECT_EQ(BoundedFileFallbackSearch::scan(u"level"_s, {root()}, 99).size(), 19);
+}

@@ -3,7 +3,10 @@
 #include "DravlinApp/Search/FileSearchTesting.h"
 #include "Support/Programs.h"
 
+#include <thread>
+
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 class FileSearchProviderTests : public FileSearchTesting {
 protected:
@@ -51,6 +54,21 @@ TEST_F(FileSearchProviderTests, answersWithNothingOnceStopped)
     provider.rebuildIndex(source.get_token());
     EXPECT_EQ(provider.search(u"report"_s, 9).size(), 1) << "an index that wasn't finished isn't used";
     EXPECT_TRUE(comesTrue([&] { return isIndexed(provider); })) << "and keeps no other from being built";
+}
+
+TEST_F(FileSearchProviderTests, neverAnswersFromABuildThatAnotherCutShort)
+{
+    constexpr int fileCount = 300;
+    for (int number = 0; number < fileCount; ++number)
+        make({u"report%1"_s.arg(number)});
+    FileSearchProvider provider({root()});
+    const auto rebuild = [&](std::stop_token stop, std::chrono::microseconds pause) {
+        for (; !stop.stop_requested(); std::this_thread::sleep_for(pause))
+            provider.rebuildIndex();
+    };
+    const std::jthread first(rebuild, 700us), second(rebuild, 1100us);
+    for (int search = 0; search < 100; ++search)
+        ASSERT_EQ(provider.search(u"report"_s, fileCount).size(), fileCount);
 }
 
 TEST_F(FileSearchProviderTests, followsTheFoldersThatTheUserChooses)

@@ -1,0 +1,18 @@
+#include "Search/Paths.h"
+
+#include "Support/Testing.h"
+
+using namespace Qt::StringLiterals;
+
+TEST(PathsTests, shortensTheHomeFolderButNotItsNeighbours)
+{
+    const QString home = QDir::homePath();
+    const std::pair<QString, QString> cases[] = {
+        {home, u"~"_s},
+        {home + "/Documents/a.txt"_L1, u"~/Documents/a.txt"_s},
+        {home + "a/x"_L1, home + "a/x"_L1},
+        {u"/data"_s, u"/data"_s},
+    };
+    for (const auto& [path, expected] : cases)
+        EXPECT_EQ(homeRelativePath(path), expected);
+}

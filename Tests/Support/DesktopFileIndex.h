@@ -1,0 +1,48 @@
+#pragma once
+
+#include <QProcess>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+
+// The same service as the desktop's, with an index of our own.
+class DesktopFileIndex {
+public:
+    ~DesktopFileIndex()
+    {
+        m_service.kill();
+        m_service.waitForFinished();
+    }
+
+    void start()
+    {
+        using namespace Qt::StringLiterals;
+        m_service.setProcessChannelMode(QProcess::ForwardedErrorChannel);
+        m_service.start(u"tracker3"_s,
+            {u"endpoint"_s, u"--ontology=nepomuk"_s, u"--dbus-service"_s, m_name, u"--database"_s, m_folder.path()});
+        for (QByteArray told; !told.contains("Listening"); told += m_service.readAll())
+            ASSERT_TRUE(m_service.waitForReadyRead());
+    }
+    void insert(const QString& fileName, const QString& address, const QString& changed)
+    {
+        using namespace Qt::StringLiterals;
+        const QString statement =
+            u"INSERT DATA { GRAPH tracker:FileSystem { <%2> a nfo:FileDataObject ; nfo:fileName \"%1\" ; "
+            "nie:url \"%2\" ; nfo:fileLastModified \"%3T00:00:00Z\" } }"_s.arg(fileName, address, changed);
+        ASSERT_EQ(
+            QProcess::execute(u"tracker3"_s, {u"sparql"_s, u"--dbus-service"_s, m_name, u"-u"_s, u"-q"_s, statement}),
+            0);
+    }
+    void suspend()
+    {
+        ASSERT_EQ(m_service.state(), QProcess::Running);
+        ::kill(pid_t(m_service.processId()), SIGSTOP);
+    }
+
+private:
+    const QString m_name = QStringLiteral("org.freedesktop.Tracker3.Miner.Files");
+    const QTemporaryDir m_folder;
+    QProcess m_service;
+};

@@ -23,6 +23,8 @@ quint64 lettersOf(QStringView text)
     return letters;
 }
 
+quint8 initialOf(QStringView text) { return text.isEmpty() ? 0 : text.front().cell(); }
+
 // The score that a match must reach to be among the best so far.
 class LowestOfBest {
 public:
@@ -53,9 +55,10 @@ void FileIndex::add(const FoundFile& file)
             {file.folder, LauncherTextRanker::normalizeForRanking(homeRelativePath(file.folder)) % u' ', 0});
 
     const FileNameParts parts(file.name);
-    m_letters.push_back(lettersOf(LauncherTextRanker::normalizeForRanking(file.name)));
+    const QString normalizedName = LauncherTextRanker::normalizeForRanking(file.name);
+    m_letters.push_back(lettersOf(normalizedName));
     m_entries.push_back({LauncherTextRanker::Candidate(file.name, {parts.base}, parts.extension), file.modificationDate,
-        quint32(m_names.size()), quint16(file.name.size()), file.isDirectory});
+        quint32(m_names.size()), quint16(file.name.size()), file.isDirectory, initialOf(normalizedName)});
     m_names += file.name;
     m_folders.back().end = m_entries.size();
 }
@@ -86,6 +89,9 @@ QList<FileSearchMatch> FileIndex::search(const QString& searchText, qsizetype li
     const quint64 letters = lettersOf(query);
     // What a path that begins with the query earns, whatever the file's name.
     const int pathScore = LauncherTextRanker::scoreNormalized(query, u"\uFFFF"_s, {query + u"\uFFFF"_s}).value_or(0);
+    // The most that a name earns if it begins otherwise. Two letters are somewhere in half of all names.
+    const int innerScore = LauncherTextRanker::scoreNormalized(u"b"_s, u"a b"_s).value_or(0);
+    const quint8 initial = initialOf(query);
     const Date now = currentDate();
 
     std::vector<Hit> hits;
@@ -99,8 +105,12 @@ QList<FileSearchMatch> FileIndex::search(const QString& searchText, qsizetype li
                 continue;
             const Entry& entry = m_entries[index];
             const int bonus = relevance.bonus(entry.isDirectory, entry.modificationDate, now);
-            std::optional<int> score = pathMayEndInName ? textScore(searchText, file(folder, entry).item())
-                                                        : entry.candidate.score(query, lowest.score() - bonus);
+            const int needed = lowest.score() - bonus;
+            std::optional<int> score;
+            if (pathMayEndInName)
+                score = textScore(searchText, file(folder, entry).item());
+            else if (entry.initial == initial || needed <= innerScore)
+                score = entry.candidate.score(query, needed);
             if (pathFits)
                 score = std::max(score.value_or(0), pathScore);
             if (score && lowest.admits(*score + bonus))

@@ -31,6 +31,7 @@ private:
         quint32 nameStart;
         quint16 nameSize;
         bool isDirectory;
+        quint8 initial; // of the name as the ranker reads it; some letters share one
     };
     FoundFile file(const Folder& folder, const Entry& entry) const;
 

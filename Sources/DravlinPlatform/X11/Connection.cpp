@@ -1,5 +1,7 @@
 #include "X11/Connection.h"
 
+#include <poll.h>
+
 using namespace X11;
 
 Connection::Connection()
@@ -14,6 +16,21 @@ Connection::Connection()
     for (; screenNumber > 0 && screens.rem > 1; --screenNumber)
         xcb_screen_next(&screens);
     m_screen = screens.data;
+}
+
+Owned<xcb_generic_event_t> Connection::nextEvent(const QDeadlineTimer& deadline) const
+{
+    // First, since sending also takes in what has arrived, and no poll would tell of that.
+    xcb_flush(m_connection);
+    while (!deadline.hasExpired()) {
+        if (Owned<xcb_generic_event_t> event{xcb_poll_for_event(m_connection)})
+            return event;
+        if (xcb_connection_has_error(m_connection))
+            throw Error(DesktopError::notReachable);
+        pollfd readable{xcb_get_file_descriptor(m_connection), POLLIN, 0};
+        ::poll(&readable, 1, int(deadline.remainingTime()));
+    }
+    return nullptr;
 }
 
 xcb_atom_t Connection::atom(const QByteArray& name)
@@ -60,6 +77,14 @@ std::optional<quint32> Connection::number(xcb_window_t window, const QByteArray&
         return std::nullopt;
     std::memcpy(&found, bytes.constData(), sizeof found);
     return found;
+}
+
+xcb_window_t Connection::selectionOwner(const QByteArray& selection)
+{
+    const auto found = reply(xcb_get_selection_owner_reply, xcb_get_selection_owner(m_connection, atom(selection)));
+    if (!found)
+        throw Error(DesktopError::notReachable);
+    return found->owner;
 }
 
 xcb_window_t Connection::createHiddenWindow(quint32 eventMask) const

@@ -3,6 +3,7 @@
 #include "Desktop.h"
 
 #include <QByteArray>
+#include <QDeadlineTimer>
 #include <QHash>
 
 #include <xcb/xcb.h>
@@ -37,12 +38,18 @@ public:
             fetch(m_connection, cookie, nullptr));
     }
 
+    // Sends what is pending and waits. Nothing once the deadline has passed; throws notReachable.
+    Owned<xcb_generic_event_t> nextEvent(const QDeadlineTimer& deadline) const;
+
     xcb_atom_t atom(const QByteArray& name);
     QList<QByteArray> atomNames(const QList<xcb_atom_t>& atoms) const;
 
     // What a window says of itself; empty when it says nothing.
     QByteArray property(xcb_window_t window, const QByteArray& name, xcb_atom_t type = XCB_ATOM_ANY);
     std::optional<quint32> number(xcb_window_t window, const QByteArray& name);
+
+    // None where nobody holds it; throws notReachable.
+    xcb_window_t selectionOwner(const QByteArray& selection);
 
     // A window that nobody sees, to take part in conversations.
     xcb_window_t createHiddenWindow(quint32 eventMask) const;

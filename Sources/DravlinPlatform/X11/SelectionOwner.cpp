@@ -1,7 +1,5 @@
 #include "X11/SelectionOwner.h"
 
-#include <poll.h>
-
 using namespace X11;
 
 namespace {
@@ -56,25 +54,16 @@ void SelectionOwner::waitUntilLost()
 
 void SelectionOwner::serve()
 {
-    while (const auto event = nextEvent())
-        handle(*event);
+    try {
+        while (const auto event = m_connection.nextEvent(m_end))
+            handle(*event);
+    } catch (const Error<DesktopError>&) { // the X server went away, and our contents with it
+    }
     const std::lock_guard lock(m_mutex);
     m_isOwner = false;
     m_ownershipChanged.notify_all();
     if (m_nextAnswer)
         m_nextAnswer->set_exception(std::make_exception_ptr(Error(DesktopError::notReachable)));
-}
-
-Owned<xcb_generic_event_t> SelectionOwner::nextEvent()
-{
-    while (!m_end.hasExpired() && !xcb_connection_has_error(m_connection)) {
-        if (Owned<xcb_generic_event_t> event{xcb_poll_for_event(m_connection)})
-            return event;
-        xcb_flush(m_connection);
-        pollfd readable{xcb_get_file_descriptor(m_connection), POLLIN, 0};
-        ::poll(&readable, 1, int(m_end.remainingTime()));
-    }
-    return nullptr;
 }
 
 void SelectionOwner::handle(const xcb_generic_event_t& event)
@@ -92,6 +81,8 @@ void SelectionOwner::handle(const xcb_generic_event_t& event)
         answer(reinterpret_cast<const xcb_selection_request_event_t&>(event));
         break;
     case XCB_SELECTION_CLEAR: {
+        if (m_connection.selectionOwner("CLIPBOARD") == m_window) // we have taken it back since
+            break;
         const std::lock_guard lock(m_mutex);
         m_formats.clear();
         m_isOwner = false;
@@ -99,7 +90,8 @@ void SelectionOwner::handle(const xcb_generic_event_t& event)
         break;
     }
     case XCB_SELECTION_NOTIFY: // the clipboard manager has everything
-        m_end = QDeadlineTimer(0);
+        if (!m_end.isForever())
+            m_end = QDeadlineTimer(0);
         break;
     case XCB_DESTROY_NOTIFY: {
         const auto gone = reinterpret_cast<const xcb_destroy_notify_event_t&>(event).window;
@@ -113,11 +105,8 @@ void SelectionOwner::takeOwnership(xcb_timestamp_t now)
 {
     const std::lock_guard lock(m_mutex);
     if (m_nextAnswer) {
-        const xcb_atom_t clipboard = m_connection.atom("CLIPBOARD");
-        xcb_set_selection_owner(m_connection, m_window, clipboard, now);
-        const auto owner =
-            m_connection.reply(xcb_get_selection_owner_reply, xcb_get_selection_owner(m_connection, clipboard));
-        if (owner && owner->owner == m_window) {
+        xcb_set_selection_owner(m_connection, m_window, m_connection.atom("CLIPBOARD"), now);
+        if (m_connection.selectionOwner("CLIPBOARD") == m_window) {
             m_formats.clear();
             for (auto format = m_next.begin(); format != m_next.end(); ++format)
                 m_formats.insert(m_connection.atom(format.key()), format.value());
@@ -128,6 +117,7 @@ void SelectionOwner::takeOwnership(xcb_timestamp_t now)
             m_nextAnswer->set_exception(std::make_exception_ptr(Error(DesktopError::refused)));
         }
         m_nextAnswer.reset();
+        m_next.clear();
     }
     if (m_isEnding)
         leaveToManager();
@@ -136,15 +126,13 @@ void SelectionOwner::takeOwnership(xcb_timestamp_t now)
 void SelectionOwner::leaveToManager()
 {
     constexpr std::chrono::seconds patience{2};
-    const xcb_atom_t manager = m_connection.atom("CLIPBOARD_MANAGER");
-    const auto found =
-        m_connection.reply(xcb_get_selection_owner_reply, xcb_get_selection_owner(m_connection, manager));
-    if (!m_isOwner || !found || found->owner == XCB_WINDOW_NONE) {
+    const QByteArray manager = "CLIPBOARD_MANAGER";
+    if (!m_isOwner || m_connection.selectionOwner(manager) == XCB_WINDOW_NONE) {
         m_end = QDeadlineTimer(0);
         return;
     }
     m_end = QDeadlineTimer(patience); // it now asks for each format
-    xcb_convert_selection(m_connection, m_window, manager, m_connection.atom("SAVE_TARGETS"),
+    xcb_convert_selection(m_connection, m_window, m_connection.atom(manager), m_connection.atom("SAVE_TARGETS"),
         m_connection.atom("DRAVLIN_SAVED"), m_ownedSince);
 }
 
@@ -157,13 +145,18 @@ void SelectionOwner::answer(const xcb_selection_request_event_t& request)
     notice.selection = request.selection;
     notice.target = request.target;
     const xcb_atom_t property = request.property == XCB_ATOM_NONE ? request.target : request.property;
-    if (deliver(request.requestor, request.target, property))
+    const bool isList = request.target == m_connection.atom("MULTIPLE");
+    if (isList ? deliverEach(request.requestor, property) : deliver(request.requestor, request.target, property))
         notice.property = property;
     xcb_send_event(m_connection, false, request.requestor, 0, reinterpret_cast<const char*>(&notice));
 }
 
 bool SelectionOwner::deliver(xcb_window_t requestor, xcb_atom_t target, xcb_atom_t property)
 {
+    // Whoever asks anew has given up on what was under way.
+    m_transfers.removeIf(
+        [&](const Transfer& transfer) { return transfer.requestor == requestor && transfer.property == property; });
+
     const xcb_atom_t targets = m_connection.atom("TARGETS");
     const xcb_atom_t multiple = m_connection.atom("MULTIPLE");
     const xcb_atom_t timestamp = m_connection.atom("TIMESTAMP");
@@ -175,8 +168,6 @@ bool SelectionOwner::deliver(xcb_window_t requestor, xcb_atom_t target, xcb_atom
         write(requestor, property, XCB_ATOM_INTEGER, QList<quint32>{m_ownedSince});
         return true;
     }
-    if (target == multiple)
-        return deliverEach(requestor, property);
 
     const auto format = m_formats.constFind(target);
     if (format == m_formats.constEnd())

@@ -2,8 +2,6 @@
 
 #include "X11/Connection.h"
 
-#include <QDeadlineTimer>
-
 #include <condition_variable>
 #include <future>
 #include <mutex>
@@ -35,7 +33,6 @@ private:
 
     void wakeUp();
     void serve();
-    Owned<xcb_generic_event_t> nextEvent();
     void handle(const xcb_generic_event_t& event);
     void takeOwnership(xcb_timestamp_t now);
     void leaveToManager();

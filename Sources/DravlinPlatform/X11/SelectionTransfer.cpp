@@ -1,8 +1,5 @@
 #include "X11/SelectionTransfer.h"
 
-#include <cerrno>
-#include <poll.h>
-
 using namespace X11;
 
 namespace {
@@ -13,13 +10,9 @@ constexpr quint8 withoutSentFlag = 0x7F;
 
 SelectionTransfer::SelectionTransfer(const QByteArray& selection, std::chrono::milliseconds patience)
     : m_selection(m_connection.atom(selection)), m_property(m_connection.atom("DRAVLIN_TRANSFER")),
-      m_window(m_connection.createHiddenWindow(XCB_EVENT_MASK_PROPERTY_CHANGE)), m_deadline(patience)
+      m_window(m_connection.createHiddenWindow(XCB_EVENT_MASK_PROPERTY_CHANGE)),
+      m_owner(m_connection.selectionOwner(selection)), m_deadline(patience)
 {
-    const auto found =
-        m_connection.reply(xcb_get_selection_owner_reply, xcb_get_selection_owner(m_connection, m_selection));
-    if (!found)
-        throw Error(DesktopError::notReachable);
-    m_owner = found->owner;
     const quint32 watched = XCB_EVENT_MASK_STRUCTURE_NOTIFY;
     xcb_change_window_attributes(m_connection, m_owner, XCB_CW_EVENT_MASK, &watched);
 }
@@ -46,18 +39,27 @@ std::optional<QByteArray> SelectionTransfer::read(const QByteArray& target, qint
         return std::nullopt;
 
     Chunk whole = takeProperty(maximumBytes);
-    if (whole.type != m_connection.atom("INCR"))
-        return whole.bytes;
+    if (whole.type == m_connection.atom("INCR"))
+        whole = takePieces(maximumBytes);
+    if (whole.size > maximumBytes)
+        throw Error(DesktopError::tooLarge);
+    return whole.bytes;
+}
 
-    // Large contents come in pieces, each when we have taken the one before. An empty one is the last.
-    QByteArray all;
+// Large contents come in pieces, each when we have taken the one before. An empty one is the last. What is too large is
+// still taken to its end, unread: an owner that is left in the middle may never answer the user's own paste again, and
+// its next piece would pass for the next format.
+SelectionTransfer::Chunk SelectionTransfer::takePieces(qint64 maximumBytes)
+{
+    Chunk all;
     while (true) {
         waitFor<xcb_property_notify_event_t>(XCB_PROPERTY_NOTIFY,
             [&](const auto& event) { return event.atom == m_property && event.state == XCB_PROPERTY_NEW_VALUE; });
-        const Chunk piece = takeProperty(maximumBytes - all.size());
-        if (piece.bytes.isEmpty())
+        const Chunk piece = takeProperty(maximumBytes - all.size);
+        if (piece.size == 0)
             return all;
-        all.append(piece.bytes);
+        all.size += piece.size;
+        all.bytes += piece.bytes;
     }
 }
 
@@ -70,41 +72,29 @@ SelectionTransfer::Chunk SelectionTransfer::takeProperty(qint64 maximumBytes)
             throw Error(DesktopError::notReachable);
         return found;
     };
-    const quint32 size = fetch(false, 0)->bytes_after; // the server knows it, whatever the owner says
-    if (size > maximumBytes)
-        throw Error(DesktopError::tooLarge);
+    const auto head = fetch(false, 0);
+    const quint32 size = head->bytes_after; // the server knows it, whatever the owner says
+    if (size > maximumBytes) {
+        xcb_delete_property(m_connection, m_window, m_property);
+        xcb_flush(m_connection);
+        return {head->type, size, {}};
+    }
     const auto content = fetch(true, size / 4 + 1);
-    return {content->type,
-        QByteArray(static_cast<const char*>(xcb_get_property_value(content.get())),
-            xcb_get_property_value_length(content.get()))};
+    const QByteArray bytes(
+        static_cast<const char*>(xcb_get_property_value(content.get())), xcb_get_property_value_length(content.get()));
+    return {content->type, bytes.size(), bytes};
 }
 
 template <typename Event, typename Wanted>
 Event SelectionTransfer::waitFor(quint8 eventType, Wanted isWanted)
 {
-    xcb_flush(m_connection);
-    while (true) {
-        while (const Owned<xcb_generic_event_t> event{xcb_poll_for_event(m_connection)}) {
-            const auto type = event->response_type & withoutSentFlag;
-            if (type == XCB_DESTROY_NOTIFY)
-                giveUp();
-            if (type != eventType)
-                continue;
-            const auto& found = reinterpret_cast<const Event&>(*event);
-            if (isWanted(found))
-                return found;
-        }
-        if (xcb_connection_has_error(m_connection))
-            throw Error(DesktopError::notReachable);
-        pollfd readable{xcb_get_file_descriptor(m_connection), POLLIN, 0};
-        const int ready = ::poll(&readable, 1, int(m_deadline.remainingTime()));
-        if (ready == 0 || (ready < 0 && errno != EINTR))
-            giveUp();
+    while (const auto event = m_connection.nextEvent(m_deadline)) {
+        const auto type = event->response_type & withoutSentFlag;
+        if (type == XCB_DESTROY_NOTIFY)
+            break;
+        if (const auto& found = reinterpret_cast<const Event&>(*event); type == eventType && isWanted(found))
+            return found;
     }
-}
-
-void SelectionTransfer::giveUp()
-{
     m_owner = XCB_WINDOW_NONE; // what hung once would hang again
     throw Error(DesktopError::noAnswer);
 }

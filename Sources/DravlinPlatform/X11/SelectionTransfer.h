@@ -2,8 +2,6 @@
 
 #include "X11/Connection.h"
 
-#include <QDeadlineTimer>
-
 namespace X11 {
 
 // One conversation with the program that owns a selection, the clipboard for instance. It has a connection of its own:
@@ -24,18 +22,19 @@ public:
 private:
     struct Chunk {
         xcb_atom_t type = XCB_ATOM_NONE;
-        QByteArray bytes;
+        qint64 size = 0;
+        QByteArray bytes; // short of the size where that is too large
     };
+    Chunk takePieces(qint64 maximumBytes);
     Chunk takeProperty(qint64 maximumBytes);
     template <typename Event, typename Wanted>
     Event waitFor(quint8 eventType, Wanted isWanted);
-    [[noreturn]] void giveUp();
 
     Connection m_connection;
     const xcb_atom_t m_selection;
     const xcb_atom_t m_property;
     const xcb_window_t m_window;
-    xcb_window_t m_owner = XCB_WINDOW_NONE;
+    xcb_window_t m_owner;
     QDeadlineTimer m_deadline;
 };
 

@@ -1,5 +1,6 @@
 #include "X11/DesktopPasteboard.h"
 
+#include "Base/Utf8.h"
 #include "Clipboard/ClipboardCapturePolicy.h"
 #include "Clipboard/PasteboardPayload.h"
 #include "X11/SelectionTransfer.h"
@@ -18,7 +19,8 @@ namespace {
 constexpr std::chrono::milliseconds patienceForNames{500};
 constexpr std::chrono::milliseconds patienceForContents{3000};
 
-constexpr qint64 largestAddressList = 16 * 1024 * 1024;
+constexpr qint64 largestAddressList = 4 * 1024 * 1024; // some 40,000 files
+const QByteArray latin1Text = "STRING"; // though many programs fill it with UTF-8
 const QByteArray addressList = "text/uri-list";
 const QByteArray passwordHint = "x-kde-passwordManagerHint";
 
@@ -31,10 +33,10 @@ struct Format {
 const QList<Format>& formats()
 {
     static const QList<Format> formats = {
+        {rawValue(utf8PlainText), "UTF8_STRING"}, // under the next name some programs turn line ends into CR LF
         {rawValue(utf8PlainText), "text/plain;charset=utf-8"},
-        {rawValue(utf8PlainText), "UTF8_STRING"},
         {rawValue(utf8PlainText), "text/plain"},
-        {rawValue(utf8PlainText), "STRING"},
+        {rawValue(utf8PlainText), latin1Text},
         {rawValue(utf16ExternalPlainText), "text/plain;charset=utf-16"},
         {rawValue(png), "image/png"},
         {rawValue(jpeg), "image/jpeg"},
@@ -81,8 +83,11 @@ public:
                     m_addresses.append(line);
             }
         }
+        // Shared, since a list can be absurdly long and each set of its own takes a kilobyte.
+        const QSet<QString> file = {rawValue(fileURL)};
+        const QSet<QString> link = {rawValue(url)};
         for (const QByteArray& address : m_addresses)
-            m_itemTypes.append({rawValue(isFile(address) ? fileURL : url)});
+            m_itemTypes.append(isFile(address) ? file : link);
         if (m_targets.isEmpty())
             return;
         if (m_itemTypes.isEmpty())
@@ -94,33 +99,34 @@ public:
 
     std::optional<QByteArray> data(qsizetype item, const QString& type, qint64 maximumBytes) override
     {
-        if (type == rawValue(url) || type == rawValue(fileURL)) {
-            if (m_addresses.value(item).size() > maximumBytes)
-                throw Error(DesktopError::tooLarge);
-            return m_addresses.value(item);
-        }
-        for (const Format& format : formats()) {
-            if (format.type != type || !m_targets.contains(format.target))
-                continue;
-            auto data = m_transfer.read(format.target, maximumBytes);
-            if (data && format.type == rawValue(utf8PlainText) && onlyRepeatsTheAddresses(*data))
-                return std::nullopt;
-            return data;
-        }
-        return std::nullopt;
+        const bool isAddress = type == rawValue(url) || type == rawValue(fileURL);
+        const auto found = isAddress ? m_addresses.value(item) : fetch(type, maximumBytes);
+        if (found && found->size() > maximumBytes)
+            throw Error(DesktopError::tooLarge);
+        return found;
     }
 
 private:
-    // File managers put the paths of the copied files beside them, which would count as one more copy.
+    std::optional<QByteArray> fetch(const QString& type, qint64 maximumBytes)
+    {
+        const auto format = std::find_if(formats().begin(), formats().end(),
+            [&](const Format& known) { return known.type == type && m_targets.contains(known.target); });
+        auto data = format == formats().end() ? std::nullopt : m_transfer.read(format->target, maximumBytes);
+        if (!data || type != rawValue(utf8PlainText))
+            return data;
+        if (format->target == latin1Text && !decodeUtf8(*data))
+            data = QString::fromLatin1(*data).toUtf8();
+        // File managers put the paths of the copied files beside them, which would count as one more copy. A text that
+        // is the item's own address is known for a repetition, and so is the rich text that goes with it.
+        return onlyRepeatsTheAddresses(*data) ? m_addresses.first() : data;
+    }
+
     bool onlyRepeatsTheAddresses(const QByteArray& text) const
     {
-        if (m_addresses.isEmpty())
-            return false;
-        QList<QByteArray> paths;
-        for (const QByteArray& address : m_addresses)
-            paths.append(QUrl::fromEncoded(address).toLocalFile().toUtf8());
-        const QList<QByteArray> found = lines(text);
-        return found == paths || found == m_addresses;
+        const auto repeats = [](const QByteArray& line, const QByteArray& address) {
+            return line == address || line == QUrl::fromEncoded(address).toLocalFile().toUtf8();
+        };
+        return !m_addresses.isEmpty() && std::ranges::equal(lines(text), m_addresses, repeats);
     }
 
     SelectionTransfer m_transfer;
@@ -165,7 +171,7 @@ QSet<QString> DesktopPasteboard::typeNames()
     // Password managers of this desktop say it by a format whose content is the word "secret".
     if (targets.contains(passwordHint)) {
         constexpr qint64 longestHint = 1024;
-        if (transfer.read(passwordHint, longestHint).value_or("secret") == "secret")
+        if (transfer.read(passwordHint, longestHint).value_or("secret").trimmed() == "secret")
             names.insert(ClipboardSensitiveSourcePolicy::concealedType);
     }
     return names;
@@ -187,7 +193,7 @@ void DesktopPasteboard::write(const QList<PasteboardRepresentation>& representat
             offered.insert(addressList, data + "\r\n");
         for (const Format& format : formats()) {
             if (format.type == representation.type)
-                offered.insert(format.target, data);
+                offered.insert(format.target, format.target == latin1Text ? QString::fromUtf8(data).toLatin1() : data);
         }
     }
     m_owner.offer(offered);

@@ -1,5 +1,6 @@
 #include "SelectedText.h"
 
+#include "AccessibilityBus.h"
 #include "X11/SelectionTransfer.h"
 
 QString SelectedText::in(const ApplicationWindow& window)
@@ -7,7 +8,10 @@ QString SelectedText::in(const ApplicationWindow& window)
     constexpr std::chrono::milliseconds patience{500};
     constexpr qint64 longestText = 4 * 1024 * 1024;
 
-    // Programs offer what is selected in them as the primary selection, until another one has something selected.
+    if (const auto published = AccessibilityBus::selectedText(window.processID, patience))
+        return *published;
+
+    // Other programs offer what was last selected in them as the primary selection, until another one does.
     X11::SelectionTransfer transfer("PRIMARY", patience);
     const X11::Connection& connection = transfer.connection();
     if (connection.client(transfer.owner()) != connection.client(window.id))

@@ -2,6 +2,8 @@
 
 #include "ApplicationWindows.h"
 
+#include <atomic>
+
 // Whether this desktop lets Dravlin press keys and see which window is active. The user can change that at any time, so
 // it is found out anew each time.
 class AccessibilityCapabilityService {

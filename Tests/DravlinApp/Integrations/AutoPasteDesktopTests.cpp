@@ -4,6 +4,8 @@
 #include "Support/Programs.h"
 #include "Support/Testing.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QLineEdit>
 #include <QTest>
 
@@ -83,4 +85,24 @@ TEST_F(AutoPasteDesktopTests, readsWhatIsSelectedInTheWindow)
     outputOf(u"xdotool"_s, {u"key"_s, u"Home"_s, u"ctrl+shift+Right"_s});
     ASSERT_TRUE(comesTrue([&] { return m_target.hasSelectedText(); }));
     EXPECT_EQ(selection(), (SelectionOutcome{selected, m_target.selectedText()}));
+}
+
+// The last test, since this program stays on the bus from here on.
+TEST_F(AutoPasteDesktopTests, prefersTheSelectionThatAProgramPublishes)
+{
+    qputenv("QT_LINUX_ACCESSIBILITY_ALWAYS_ON", "1");
+    outputOf(u"dbus-send"_s,
+        {u"--print-reply"_s, u"--dest=org.a11y.Bus"_s, u"/org/a11y/bus"_s, u"org.a11y.Bus.GetAddress"_s});
+    const auto selection = [&] { return whileEventsRun([&] { return selectedText(m_window); }); };
+    using enum SelectionOutcome::Kind;
+
+    QGuiApplication::clipboard()->setText(u"selected long ago"_s, QClipboard::Selection);
+    m_target.setText(u"viele Grüße"_s);
+    m_target.setSelection(5, 6);
+    SelectionOutcome found = selection();
+    for (int attempt = 0; attempt < 50 && found.text != u" Grüße"_s; ++attempt) // joining takes a moment
+        found = selection();
+    EXPECT_EQ(found, (SelectionOutcome{selected, u" Grüße"_s}));
+    m_target.deselect();
+    EXPECT_EQ(selection(), (SelectionOutcome{noSelection, {}}));
 }

@@ -15,7 +15,7 @@ ClipboardCopyBackCoordinator::Result ClipboardCopyBackCoordinator::copyBackPlain
 ClipboardCopyBackCoordinator::Result ClipboardCopyBackCoordinator::restore(
     PayloadSource source, const QString& itemID, const CopyBackDestination& destination) const
 {
-    const Date usedAt = std::chrono::time_point_cast<Date::duration>(std::chrono::system_clock::now());
+    const Date usedAt = currentDate();
     const auto payload = (*m_storage.*source)(itemID);
     if (!payload)
         throw Error(CoordinatorError::itemNotFound, {itemID});

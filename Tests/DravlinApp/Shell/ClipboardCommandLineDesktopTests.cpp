@@ -9,9 +9,11 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+// What it prints, with the exit status behind its complaints where it fails.
 QByteArray dravlin(const QStringList& arguments)
 {
-    return outputOf(qEnvironmentVariable("DRAVLIN_PROGRAMS") + "/Dravlin"_L1, arguments);
+    const QString script = uR"("$DRAVLIN_PROGRAMS/Dravlin" "$@" 2>&1 || echo $?)"_s;
+    return outputOf(u"sh"_s, QStringList{u"-c"_s, script, u"sh"_s} + arguments);
 }
 
 QByteArray pasted() { return outputOf(u"xclip"_s, {u"-selection"_s, u"clipboard"_s, u"-out"_s}); }
@@ -36,8 +38,9 @@ TEST(ClipboardCommandLineDesktopTests, copiesWhatStaysWhenTheCommandHasEnded)
     EXPECT_EQ(dravlin({u"--clipboard-copy-search"_s, u"serv"_s}),
         "Clipboard search match copied back: " + farewell.toUtf8() + '\n');
     EXPECT_EQ(pasted(), "Servus beinand");
-    EXPECT_EQ(dravlin({u"--clipboard-copy-back"_s, u"gone"_s}), "");
-    EXPECT_EQ(dravlin({u"--clipboard-copy-search"_s, u"gone"_s}), "");
+    EXPECT_EQ(
+        dravlin({u"--clipboard-copy-back"_s, u"gone"_s}), "Clipboard copy-back failed: itemNotFound(\"gone\")\n1\n");
+    EXPECT_EQ(dravlin({u"--clipboard-copy-search"_s, u"gone"_s}), "No clipboard history match for query: gone\n1\n");
     EXPECT_EQ(pasted(), "Servus beinand");
 
     QLineEdit window;

@@ -4,6 +4,7 @@
 #include "Launcher/UnifiedLauncherModel.h"
 #include "Panel/LauncherView.h"
 #include "Shell/Palette.h"
+#include "UnusedMemory.h"
 
 #include <QCursor>
 #include <QDialog>
@@ -53,5 +54,8 @@ void LauncherPanel::hideEvent(QHideEvent* event)
     m_model.callOffHeldAction();
     for (QDialog* const dialog : findChildren<QDialog*>())
         dialog->reject();
+    Background::run(
+        this, Background::Kind::longWait, [](std::stop_token) { giveBackUnusedMemory(); }, [](std::future<void>) {})
+        .letFinish();
     QWidget::hideEvent(event);
 }

@@ -49,13 +49,20 @@ int titleWidth(int rowWidth)
     return rowWidth - spacing - pictureSide - spacing - spacing - kindWidth - spacing - smallSymbolSide - spacing;
 }
 
+// Measuring text is the dearest part of a keystroke, so no more of a title is measured than a line could hold.
+constexpr qsizetype mostInOneLine = 160;
+
+bool fitsOneLine(const QString& title, const QFont& font, int width)
+{
+    return title.size() <= mostInOneLine && QFontMetrics(font).horizontalAdvance(title) <= width;
+}
+
 // One line or two; what doesn't fit ends in an ellipsis.
 QStringList titleLines(const QString& title, const QFont& font, int width)
 {
-    const QFontMetrics metrics(font);
-    if (metrics.horizontalAdvance(title) <= width)
+    if (fitsOneLine(title, font, width))
         return {title};
-    QTextLayout layout(title, font);
+    QTextLayout layout(title.left(mostInOneLine), font);
     QTextOption wrapping;
     wrapping.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere); // addresses and keys are one long word
     layout.setTextOption(wrapping);
@@ -64,7 +71,8 @@ QStringList titleLines(const QString& title, const QFont& font, int width)
     line.setLineWidth(width);
     layout.endLayout();
     const int end = line.textLength();
-    return {title.left(end).trimmed(), metrics.elidedText(title.mid(end), Qt::ElideRight, width)};
+    const QString rest = title.size() - end > mostInOneLine ? title.mid(end, mostInOneLine) + u'…' : title.mid(end);
+    return {title.left(end).trimmed(), QFontMetrics(font).elidedText(rest, Qt::ElideRight, width)};
 }
 
 class RowPainter {
@@ -106,16 +114,12 @@ public:
         m_painter.drawPixmap(center - QPoint(side, side) / 2, Symbols::pixmap(name, side, color, m_pixelRatio));
     }
 
-    // Gives the width that the text took.
-    int text(const QRect& place, const QString& text, const QFont& font, const QColor& color,
+    void text(const QRect& place, const QString& text, const QFont& font, const QColor& color,
         Qt::Alignment alignment = Qt::AlignLeft)
     {
-        const QString shown = QFontMetrics(font).elidedText(text, Qt::ElideRight, place.width());
         m_painter.setFont(font);
         m_painter.setPen(color);
-        QRect taken;
-        m_painter.drawText(place, int(alignment | Qt::AlignVCenter) | Qt::TextSingleLine, shown, &taken);
-        return taken.width();
+        m_painter.drawText(place, int(alignment | Qt::AlignVCenter) | Qt::TextSingleLine, text);
     }
 
 private:
@@ -133,9 +137,9 @@ QSize LauncherRowDelegate::sizeHint(const QStyleOptionViewItem& option, const QM
         return {width, loadMoreHeight};
     // As if selected, or a long title would break anew and move the rows below.
     const QFont& font = titleFont(true);
-    const auto lines = titleLines(index.data().toString(), font, titleWidth(width)).size();
+    const int lines = fitsOneLine(index.data().toString(), font, titleWidth(width)) ? 1 : 2;
     return {width,
-        int(lines) * QFontMetrics(font).height() + lineSpacing + QFontMetrics(detailFont()).height()
+        lines * QFontMetrics(font).height() + lineSpacing + QFontMetrics(detailFont()).height()
             + 2 * verticalPadding(m_model.workspacePreferences().resultDensity)};
 }
 
@@ -187,7 +191,8 @@ void LauncherRowDelegate::paint(QPainter* painter, const QStyleOptionViewItem& o
 
     const QFont& font = titleFont(isSelected);
     const int titleHeight = QFontMetrics(font).height();
-    const int detailHeight = QFontMetrics(detailFont()).height();
+    const QFontMetrics detailMetrics(detailFont());
+    const int detailHeight = detailMetrics.height();
     rest.setWidth(titleWidth(option.rect.width()));
     const QStringList lines = titleLines(row.title, font, rest.width());
     const bool hasDetail = !row.badges.isEmpty() || !row.subtitle.isEmpty();
@@ -202,11 +207,12 @@ void LauncherRowDelegate::paint(QPainter* painter, const QStyleOptionViewItem& o
     line.setHeight(detailHeight);
     for (const LauncherBadge& badge : row.badges) {
         if (badge.symbol.isEmpty()) {
-            line.setLeft(line.left() + draw.text(line, badge.text, detailFont(), second) + 2 * badgeSpacing);
+            draw.text(line, badge.text, detailFont(), second);
+            line.setLeft(line.left() + detailMetrics.horizontalAdvance(badge.text) + 2 * badgeSpacing);
         } else {
             draw.symbol(badge.symbol, {line.topLeft(), QSize(smallSymbolSide, detailHeight)}, smallSymbolSide, second);
             line.setLeft(line.left() + smallSymbolSide + badgeSpacing);
         }
     }
-    draw.text(line, row.subtitle, detailFont(), second);
+    draw.text(line, detailMetrics.elidedText(row.subtitle, Qt::ElideRight, line.width()), detailFont(), second);
 }

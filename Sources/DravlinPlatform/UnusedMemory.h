@@ -1,0 +1,5 @@
+#pragma once
+
+// Memory that was freed stays with the thread that used it, so each of them would keep its largest search for good.
+// Takes some milliseconds; any thread may call it.
+void giveBackUnusedMemory();

@@ -1,17 +1,13 @@
 #include "AccessibilityBus.h"
 
 #include "Desktop.h"
+#include "GLib/Objects.h"
 
 #include <QDeadlineTimer>
 #include <QList>
 
-#include <gio/gio.h>
-
-#include <memory>
-
 namespace {
 
-using Bus = std::unique_ptr<GDBusConnection, decltype(&g_object_unref)>;
 using Value = std::unique_ptr<GVariant, decltype(&g_variant_unref)>;
 
 struct Element {
@@ -27,11 +23,8 @@ constexpr const char* textInterface = "org.a11y.atspi.Text";
 // Calls throw noAnswer when they are refused or late.
 class Conversation {
 public:
-    explicit Conversation(std::chrono::milliseconds patience)
-        : m_deadline(patience), m_bus(g_bus_get_sync(G_BUS_TYPE_SESSION, nullptr, nullptr), g_object_unref)
+    explicit Conversation(std::chrono::milliseconds patience) : m_deadline(patience), m_bus(GLib::sessionBus())
     {
-        if (m_bus)
-            g_dbus_connection_set_exit_on_close(m_bus.get(), false); // we may outlive the session's bus
         const Value reply = call({"org.a11y.Bus", "/org/a11y/bus"}, "org.a11y.Bus", "GetAddress", "(s)");
         const auto flags = GDBusConnectionFlags(
             G_DBUS_CONNECTION_FLAGS_AUTHENTICATION_CLIENT | G_DBUS_CONNECTION_FLAGS_MESSAGE_BUS_CONNECTION);
@@ -130,7 +123,7 @@ private:
     }
 
     const QDeadlineTimer m_deadline;
-    Bus m_bus;
+    GLib::Owned<GDBusConnection> m_bus;
 };
 
 }

@@ -1,21 +1,14 @@
 #include "DesktopFiles.h"
 
+#include "GLib/Objects.h"
+
 #include <QFile>
 #include <QFileInfo>
 
-#include <gio/gio.h>
-
-#include <memory>
-
 using namespace Qt::StringLiterals;
+using GLib::Owned;
 
 namespace {
-
-struct Unreference {
-    void operator()(gpointer object) const { g_object_unref(object); }
-};
-template <typename Object>
-using Owned = std::unique_ptr<Object, Unreference>;
 
 [[noreturn]] void fail(const QString& path, GError* error)
 {
@@ -27,7 +20,7 @@ using Owned = std::unique_ptr<Object, Unreference>;
 // Not every file manager knows how to show one file.
 bool showInFileManager(GFile* file)
 {
-    const Owned<GDBusConnection> bus(g_bus_get_sync(G_BUS_TYPE_SESSION, nullptr, nullptr));
+    const auto bus = GLib::sessionBus();
     if (!bus)
         return false;
     constexpr int patienceInMilliseconds = 5'000; // it may have to start

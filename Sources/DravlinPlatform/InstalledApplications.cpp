@@ -1,6 +1,7 @@
 #include "InstalledApplications.h"
 
 #include "Base/ApplicationIdentifier.h"
+#include "GLib/Objects.h"
 
 #include <QDir>
 #include <QFile>
@@ -16,14 +17,9 @@
 #include <set>
 
 using namespace Qt::StringLiterals;
+using GLib::Owned;
 
 namespace {
-
-struct Unreference {
-    void operator()(gpointer object) const { g_object_unref(object); }
-};
-template <typename Object>
-using Owned = std::unique_ptr<Object, Unreference>;
 
 QString taken(char* text)
 {

@@ -1,9 +1,10 @@
 #include "SystemFileIndex.h"
 
+#include "GLib/Objects.h"
+
 #include <QDeadlineTimer>
 #include <QUrl>
 
-#include <gio/gio.h>
 #include <gio/gunixfdlist.h>
 
 #include <fcntl.h>
@@ -13,6 +14,7 @@
 #include <memory>
 
 using namespace Qt::StringLiterals;
+using GLib::Owned;
 
 namespace {
 
@@ -30,12 +32,6 @@ constexpr const char* query = R"(
     }
     ORDER BY DESC(?changed) LIMIT )";
 
-struct Unreference {
-    void operator()(gpointer object) const { g_object_unref(object); }
-};
-template <typename Object>
-using Owned = std::unique_ptr<Object, Unreference>;
-
 struct Closer {
     ~Closer() { ::close(file); }
     int file;
@@ -44,10 +40,9 @@ struct Closer {
 // Asks the miner to write its answer into a file.
 bool ask(const QString& text, int limit, int answer, const QDeadlineTimer& deadline, GCancellable* cancellable)
 {
-    const Owned<GDBusConnection> bus(g_bus_get_sync(G_BUS_TYPE_SESSION, cancellable, nullptr));
+    const auto bus = GLib::sessionBus(cancellable);
     if (!bus)
         return false;
-    g_dbus_connection_set_exit_on_close(bus.get(), false); // we may outlive the bus
 
     GVariantBuilder arguments;
     g_variant_builder_init(&arguments, G_VARIANT_TYPE("a{sv}"));

@@ -148,6 +148,8 @@ void DatabaseConnection::copyInto(DatabaseConnection& destination)
     });
 }
 
+void DatabaseConnection::forgetPages() noexcept { sqlite3_db_release_memory(m_database->getHandle()); }
+
 void DatabaseConnection::rollBack() noexcept
 {
     m_database->tryExec("ROLLBACK"); // which fails where SQLite has done so itself, as it does when the disk is full

@@ -107,6 +107,7 @@ public:
 
     // Makes the other database a copy of this one as it is now.
     void copyInto(DatabaseConnection& destination);
+    void forgetPages() noexcept; // that are kept in memory
 
 private:
     friend class DatabaseTransaction;

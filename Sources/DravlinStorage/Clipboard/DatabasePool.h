@@ -29,6 +29,7 @@ public:
         DatabaseTransaction transaction(*m_writer, DatabaseTransaction::Kind::write);
         auto result = work(*m_writer);
         transaction.commit();
+        m_writer->forgetPages(); // the next text has its words on others
         return result;
     }
 

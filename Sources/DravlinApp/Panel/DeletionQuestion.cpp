@@ -11,7 +11,6 @@ using namespace Qt::StringLiterals;
 
 DeletionQuestion::DeletionQuestion(QWidget* parent) : QDialog(parent, Qt::Dialog | Qt::FramelessWindowHint)
 {
-    setAttribute(Qt::WA_TranslucentBackground); // around the rounded corners
     setWindowTitle(u"Delete clipboard item?"_s);
 
     auto* title = new QLabel(windowTitle());
@@ -46,6 +45,8 @@ DeletionQuestion::DeletionQuestion(QWidget* parent) : QDialog(parent, Qt::Dialog
     layout->addLayout(buttons);
 
     adjustSize();
+    setFixedSize(size());
+    roundCorners(*this);
     move(parent->mapToGlobal(parent->rect().center()) - rect().center());
 }
 

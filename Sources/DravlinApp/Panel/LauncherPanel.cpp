@@ -3,6 +3,7 @@
 #include "ApplicationWindows.h"
 #include "Launcher/UnifiedLauncherModel.h"
 #include "Panel/LauncherView.h"
+#include "Panel/Surface.h"
 #include "Shell/Palette.h"
 #include "UnusedMemory.h"
 
@@ -20,8 +21,8 @@ LauncherPanel::LauncherPanel(UnifiedLauncherModel& model)
       m_view(new LauncherView(model))
 {
     setWindowTitle(u"Dravlin"_s);
-    setAttribute(Qt::WA_TranslucentBackground); // around the rounded corners
     setFixedSize(900, 560);
+    roundCorners(*this);
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(m_view);

@@ -3,11 +3,9 @@
 #include "Base/Files.h"
 #include "Support/Testing.h"
 
+#include <QDateTime>
 #include <QDir>
 #include <QFile>
-
-#include <sys/resource.h>
-#include <unistd.h>
 
 #include <thread>
 #include <vector>
@@ -87,16 +85,15 @@ TEST(PreferenceSuiteTests, keepsAFileThatCouldNotBeReadForAMoment)
     PreferenceSuite suite(u"test.busy"_s);
     addOne(suite, u"count"_s);
 
-    // The process may open one more file, and no second one.
-    const int next = ::dup(STDERR_FILENO);
-    ::close(next);
-    rlimit before;
-    ::getrlimit(RLIMIT_NOFILE, &before);
-    const rlimit limit{rlim_t(next + 1), before.rlim_max};
-    ::setrlimit(RLIMIT_NOFILE, &limit);
-    const bool seemedEmpty = suite.values()->isEmpty();
-    ::setrlimit(RLIMIT_NOFILE, &before);
-    ASSERT_TRUE(seemedEmpty);
+    // Reading fails and then works again, while the file's size and date stay the same.
+    const auto beginWith = [](char first) {
+        QFile file(pathOf(u"test.busy"_s));
+        return file.open(QIODevice::ReadWrite | QIODevice::Unbuffered) && file.putChar(first)
+            && file.setFileTime(QDateTime::fromSecsSinceEpoch(1'000'000), QFileDevice::FileModificationTime);
+    };
+    ASSERT_TRUE(beginWith('?'));
+    ASSERT_TRUE(suite.values()->isEmpty());
+    ASSERT_TRUE(beginWith('{'));
 
     addOne(suite, u"count"_s);
     EXPECT_EQ(suite.value(u"count"_s), Json::write(2));

@@ -28,10 +28,12 @@ inline QByteArray outputOf(const QString& name, const QStringList& arguments, co
 template <typename Condition>
 bool comesTrue(Condition condition)
 {
-    for (int attempt = 0; attempt < 2'000 && !condition(); ++attempt) {
+    for (int attempt = 0; attempt < 2'000; ++attempt) {
+        if (condition())
+            return true;
         QEventLoop shortWhile;
         QTimer::singleShot(5, &shortWhile, &QEventLoop::quit);
         shortWhile.exec();
     }
-    return condition();
+    return false;
 }

@@ -14,10 +14,11 @@ const QString dravlin = qEnvironmentVariable("DRAVLIN_PROGRAMS") + "/Dravlin"_L1
 
 QByteArray xdotool(const QStringList& arguments) { return outputOf(u"xdotool"_s, arguments).trimmed(); }
 void press(const QString& chord) { xdotool({u"key"_s, chord}); }
+QByteArray activeTitle() { return xdotool({u"getactivewindow"_s, u"getwindowname"_s}); }
 
 bool opens()
 {
-    return comesTrue([] { return xdotool({u"getactivewindow"_s, u"getwindowname"_s}) == "Dravlin"; });
+    return comesTrue([] { return activeTitle() == "Dravlin"; });
 }
 
 // Dravlin as the user starts it, and a text field of another program: ours.
@@ -50,7 +51,7 @@ protected:
     bool givesWay() const
     {
         return comesTrue([this] {
-            return m_field.isActiveWindow()
+            return activeTitle() == m_field.windowTitle().toUtf8()
                 && xdotool({u"search"_s, u"--onlyvisible"_s, u"--name"_s, u"^Dravlin$"_s}).isEmpty();
         });
     }

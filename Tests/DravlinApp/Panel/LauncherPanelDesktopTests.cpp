@@ -29,7 +29,11 @@ protected:
         m_editor.setProcessChannelMode(QProcess::ForwardedErrorChannel);
         m_editor.start(QCoreApplication::applicationFilePath(),
             {u"--gtest_also_run_disabled_tests"_s, u"--gtest_filter=OtherProgramOfDesktopTests.*"_s});
-        EXPECT_TRUE(isActive(u"[]"_s));
+        // The title won't do: the last test's window may still be named as active, and ours gets its number.
+        EXPECT_TRUE(comesTrue([this] {
+            const auto window = ApplicationWindows::active();
+            return window && window->processID == m_editor.processId();
+        }));
     }
     ~LauncherPanelDesktopTests() override
     {

@@ -27,7 +27,7 @@ void startLauncher(QProcess& program)
 {
     start(program, u"Dravlin"_s);
     // It has its window from the start, and shows it when it is called.
-    outputOf(u"xdotool"_s, {u"search"_s, u"--sync"_s, u"--name"_s, u"^Dravlin$"_s});
+    ASSERT_TRUE(windowComes(u"Dravlin"_s));
 }
 
 }

@@ -37,3 +37,12 @@ bool comesTrue(Condition condition)
     }
     return false;
 }
+
+// Shown or not. A search is repeated, since it ends without an answer when any window closes meanwhile.
+inline bool windowComes(const QString& title)
+{
+    using namespace Qt::StringLiterals;
+    return comesTrue([&] {
+        return !outputOf(u"xdotool"_s, {u"search"_s, u"--name"_s, u'^' + title + u'$'}).isEmpty();
+    });
+}

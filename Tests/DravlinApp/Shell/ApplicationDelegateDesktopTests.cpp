@@ -41,7 +41,7 @@ protected:
     void start()
     {
         m_dravlin.start(dravlin, QStringList());
-        xdotool({u"search"_s, u"--sync"_s, u"--name"_s, u"^Dravlin$"_s});
+        ASSERT_TRUE(windowComes(u"Dravlin"_s));
         outputOf(dravlin, {});
         ASSERT_TRUE(opens());
         press(u"Escape"_s);
@@ -52,7 +52,8 @@ protected:
     {
         return comesTrue([this] {
             return activeTitle() == m_field.windowTitle().toUtf8()
-                && xdotool({u"search"_s, u"--onlyvisible"_s, u"--name"_s, u"^Dravlin$"_s}).isEmpty();
+                && xdotool({u"search"_s, u"--onlyvisible"_s, u"--name"_s, u"^(Dravlin|Another program)$"_s})
+                == QByteArray::number(m_field.winId());
         });
     }
 

@@ -1,9 +1,9 @@
+#include "Look/Palette.h"
 #include "SelfChecks/AcceptanceSmoke.h"
 #include "Shell/ApplicationDelegate.h"
 #include "Shell/ClipboardCommandLine.h"
-#include "Shell/Palette.h"
 #include "Shell/SingleInstance.h"
-#include "TerminationSignals.h"
+#include "System/TerminationSignals.h"
 
 #include <QApplication>
 

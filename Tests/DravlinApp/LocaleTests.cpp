@@ -1,5 +1,5 @@
-#include "Productivity/DeveloperUtilityEngine.h"
-#include "Productivity/LocalCalculator.h"
+#include "Calculator/DeveloperUtilityEngine.h"
+#include "Calculator/LocalCalculator.h"
 #include "Productivity/ProductivitySearchIndex.h"
 #include "Productivity/SnippetTemplateEngine.h"
 #include "Support/Programs.h"

@@ -1,6 +1,6 @@
 #include "DravlinApp/Launcher/FilledHome.h"
 
-#include "DravlinApp/Search/GeneratedTree.h"
+#include "DravlinApp/FileSearch/GeneratedTree.h"
 #include "DravlinStorage/Clipboard/GeneratedHistory.h"
 
 #include <QDir>

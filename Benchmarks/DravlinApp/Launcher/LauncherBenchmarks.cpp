@@ -1,7 +1,7 @@
 #include "Commands/BuiltinCommands.h"
 #include "DravlinApp/Launcher/FilledHome.h"
+#include "Integrations/ClipboardHistory.h"
 #include "Launcher/UnifiedLauncherModel.h"
-#include "Shell/ClipboardHistory.h"
 
 #include <benchmark/benchmark.h>
 

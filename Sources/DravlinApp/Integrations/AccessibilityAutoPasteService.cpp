@@ -1,8 +1,8 @@
 #include "Integrations/AccessibilityAutoPasteService.h"
 
-#include "InstalledApplications.h"
-#include "SelectedText.h"
-#include "SyntheticKeys.h"
+#include "Desktop/SelectedText.h"
+#include "Desktop/SyntheticKeys.h"
+#include "System/InstalledApplications.h"
 
 #include <thread>
 

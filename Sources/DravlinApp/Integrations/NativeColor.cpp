@@ -1,6 +1,6 @@
 #include "Integrations/NativeColor.h"
 
-#include "Desktop.h"
+#include "Desktop/DesktopError.h"
 
 #include <array>
 

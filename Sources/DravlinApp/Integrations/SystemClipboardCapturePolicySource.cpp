@@ -1,6 +1,6 @@
 #include "Integrations/SystemClipboardCapturePolicySource.h"
 
-#include "ApplicationWindows.h"
+#include "Desktop/ApplicationWindows.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Clipboard/PasteboardSources.h"
+#include "Desktop/Pasteboard.h"
 #include "Integrations/UserDefaultsClipboardExclusionStore.h"
-#include "Pasteboard.h"
 
 // Decides on each copy by the names of its formats and by the application that is in front, which is nearly always the
 // one that the user copied from.

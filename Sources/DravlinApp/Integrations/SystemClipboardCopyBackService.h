@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Clipboard/ClipboardCopyBackPayload.h"
-#include "Pasteboard.h"
+#include "Desktop/Pasteboard.h"
 
 enum class CopyBackError {
     invalidColor, // carries the text

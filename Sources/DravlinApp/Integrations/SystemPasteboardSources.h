@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Clipboard/PasteboardSources.h"
-#include "Pasteboard.h"
+#include "Desktop/Pasteboard.h"
 
 // What the capture asks of a clipboard.
 

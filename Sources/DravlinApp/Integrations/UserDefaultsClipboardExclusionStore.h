@@ -1,6 +1,6 @@
 #pragma once
 
-#include "PreferenceSuite.h"
+#include "System/PreferenceSuite.h"
 
 #include <QSet>
 

@@ -1,8 +1,8 @@
 #include "Launcher/ClipboardQuery.h"
 
-#include "Base/NaturalOrder.h"
 #include "Clipboard/ClipboardStorage.h"
 #include "Commands/LauncherTextRanker.h"
+#include "Text/NaturalOrder.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "Launcher/ResultMerging.h"
 
-#include "Base/NaturalOrder.h"
+#include "Text/NaturalOrder.h"
 
 #include <algorithm>
 #include <vector>

@@ -1,10 +1,10 @@
 #include "Launcher/SourceQueries.h"
 
+#include "Calculator/LocalCalculator.h"
 #include "Commands/LauncherCommandMatcher.h"
+#include "FileSearch/FileSearchProvider.h"
+#include "FileSearch/FileUsageStore.h"
 #include "Launcher/ClipboardQuery.h"
-#include "Productivity/LocalCalculator.h"
-#include "Search/FileSearchProvider.h"
-#include "Search/FileUsageStore.h"
 
 using namespace Qt::StringLiterals;
 using Scope = LauncherQueryScope;

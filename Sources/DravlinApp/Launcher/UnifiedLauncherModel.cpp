@@ -1,7 +1,7 @@
 #include "Launcher/UnifiedLauncherModel.h"
 
 #include "Base/Overloaded.h"
-#include "Search/FileSearchProvider.h"
+#include "FileSearch/FileSearchProvider.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;

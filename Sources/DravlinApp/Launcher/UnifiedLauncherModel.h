@@ -1,12 +1,12 @@
 #pragma once
 
-#include "ApplicationWindows.h"
+#include "Desktop/ApplicationWindows.h"
+#include "FileSearch/FileUsageStore.h"
 #include "Launcher/LauncherPictures.h"
 #include "Launcher/LauncherSearch.h"
 #include "Launcher/ResultSelection.h"
 #include "Launcher/SourceQueries.h"
 #include "Search/ApplicationUsageStore.h"
-#include "Search/FileUsageStore.h"
 
 // What the launcher finds for the text in its field, which row is selected, and what became of the last action. It
 // searches in the background and publishes the list again and again while answers come in. Main thread alone.

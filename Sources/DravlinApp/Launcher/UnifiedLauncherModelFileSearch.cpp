@@ -1,7 +1,7 @@
 #include "Launcher/UnifiedLauncherModel.h"
 
-#include "Search/FileSearchLocationStore.h"
-#include "Search/FileSearchProvider.h"
+#include "FileSearch/FileSearchLocationStore.h"
+#include "FileSearch/FileSearchProvider.h"
 
 #include <QFileInfo>
 

@@ -1,11 +1,11 @@
 #pragma once
 
+#include "Calculator/CalculationResult.h"
+#include "Calculator/DeveloperUtilityEngine.h"
 #include "Clipboard/StoredClipboardItem.h"
 #include "Commands/CommandDescriptor.h"
-#include "Productivity/CalculationResult.h"
-#include "Productivity/DeveloperUtilityEngine.h"
+#include "FileSearch/FileSearchMatch.h"
 #include "Search/ApplicationCatalog.h"
-#include "Search/FileSearchMatch.h"
 
 #include <variant>
 

@@ -1,7 +1,7 @@
 #include "Panel/DeletionQuestion.h"
 
-#include "Panel/Surface.h"
-#include "Shell/Palette.h"
+#include "Look/Palette.h"
+#include "Look/Surface.h"
 
 #include <QLabel>
 #include <QPushButton>

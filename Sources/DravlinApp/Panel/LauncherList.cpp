@@ -1,9 +1,9 @@
 #include "Panel/LauncherList.h"
 
-#include "DesktopWords.h"
+#include "Desktop/DesktopWords.h"
 #include "Launcher/UnifiedLauncherModel.h"
+#include "Look/Spinner.h"
 #include "Panel/LauncherRow.h"
-#include "Panel/Spinner.h"
 
 #include <QAccessible>
 #include <QContextMenuEvent>

@@ -1,11 +1,11 @@
 #include "Panel/LauncherPanel.h"
 
-#include "ApplicationWindows.h"
+#include "Desktop/ApplicationWindows.h"
 #include "Launcher/UnifiedLauncherModel.h"
+#include "Look/Palette.h"
+#include "Look/Surface.h"
 #include "Panel/LauncherView.h"
-#include "Panel/Surface.h"
-#include "Shell/Palette.h"
-#include "UnusedMemory.h"
+#include "System/UnusedMemory.h"
 
 #include <QCursor>
 #include <QDialog>

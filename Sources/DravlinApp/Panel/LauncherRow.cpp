@@ -1,6 +1,6 @@
 #include "Panel/LauncherRow.h"
 
-#include "DesktopWords.h"
+#include "Desktop/DesktopWords.h"
 #include "Panel/RelativeDate.h"
 
 using namespace Qt::StringLiterals;

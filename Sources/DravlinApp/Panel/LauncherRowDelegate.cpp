@@ -1,10 +1,10 @@
 #include "Panel/LauncherRowDelegate.h"
 
 #include "Launcher/UnifiedLauncherModel.h"
+#include "Look/Palette.h"
+#include "Look/Spinner.h"
+#include "Look/Symbols.h"
 #include "Panel/LauncherRow.h"
-#include "Panel/Spinner.h"
-#include "Panel/Symbols.h"
-#include "Shell/Palette.h"
 
 #include <QPainter>
 #include <QPainterPath>

@@ -1,14 +1,14 @@
 #include "Panel/LauncherView.h"
 
-#include "DesktopWords.h"
+#include "Desktop/DesktopWords.h"
 #include "Launcher/UnifiedLauncherModel.h"
+#include "Look/Palette.h"
+#include "Look/Spinner.h"
+#include "Look/Surface.h"
+#include "Look/Symbols.h"
 #include "Panel/DeletionQuestion.h"
 #include "Panel/LauncherList.h"
 #include "Panel/ScopeBar.h"
-#include "Panel/Spinner.h"
-#include "Panel/Surface.h"
-#include "Panel/Symbols.h"
-#include "Shell/Palette.h"
 
 #include <QKeyEvent>
 #include <QLabel>

@@ -1,10 +1,10 @@
 #include "Panel/ResultActions.h"
 
-#include "DesktopFiles.h"
-#include "InstalledApplications.h"
 #include "Integrations/AccessibilityAutoPasteService.h"
 #include "Integrations/SystemClipboardCopyBackService.h"
 #include "Launcher/UnifiedLauncherModel.h"
+#include "System/DesktopFiles.h"
+#include "System/InstalledApplications.h"
 
 #include <QUrl>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ApplicationWindows.h"
+#include "Desktop/ApplicationWindows.h"
 #include "Panel/LauncherAction.h"
 
 #include <QObject>

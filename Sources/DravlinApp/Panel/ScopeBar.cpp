@@ -1,9 +1,9 @@
 #include "Panel/ScopeBar.h"
 
-#include "DesktopWords.h"
+#include "Desktop/DesktopWords.h"
 #include "Launcher/UnifiedLauncherModel.h"
-#include "Panel/Symbols.h"
-#include "Shell/Palette.h"
+#include "Look/Palette.h"
+#include "Look/Symbols.h"
 
 #include <QAbstractButton>
 #include <QCoreApplication>

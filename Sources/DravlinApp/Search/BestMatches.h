@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Base/NaturalOrder.h"
 #include "Commands/KeepBest.h"
+#include "Text/NaturalOrder.h"
 
 // The best first; equal scores in the order of their names, then as given. Always makes room for one.
 template <typename Matches>

@@ -3,7 +3,7 @@
 #include "Search/Recency.h"
 
 #include "Base/Date.h"
-#include "PreferenceSuite.h"
+#include "System/PreferenceSuite.h"
 
 #include <QSet>
 

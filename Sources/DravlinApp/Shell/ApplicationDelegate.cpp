@@ -1,9 +1,9 @@
 #include "Shell/ApplicationDelegate.h"
 
 #include "Commands/DravlinShortcutCatalog.h"
-#include "DesktopWords.h"
-#include "Shell/ClipboardHistory.h"
-#include "Shell/LifecycleLog.h"
+#include "Desktop/DesktopWords.h"
+#include "Integrations/ClipboardHistory.h"
+#include "Integrations/LifecycleLog.h"
 
 using namespace Qt::StringLiterals;
 

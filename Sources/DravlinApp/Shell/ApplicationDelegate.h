@@ -1,8 +1,8 @@
 #pragma once
 
-#include "GlobalHotKeys.h"
+#include "Desktop/GlobalHotKeys.h"
+#include "Integrations/ClipboardRecorder.h"
 #include "Panel/LauncherPanelController.h"
-#include "Shell/ClipboardRecorder.h"
 #include "Shell/StatusMenu.h"
 
 // All that lives from Dravlin's start to its end. A part that can't start is logged and absent, and the others work.

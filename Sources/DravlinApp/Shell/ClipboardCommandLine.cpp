@@ -1,9 +1,9 @@
 #include "Shell/ClipboardCommandLine.h"
 
-#include "DesktopWords.h"
+#include "Desktop/DesktopWords.h"
 #include "Integrations/ClipboardCopyBackCoordinator.h"
+#include "Integrations/ClipboardHistory.h"
 #include "Integrations/UserDefaultsClipboardExclusionStore.h"
-#include "Shell/ClipboardHistory.h"
 #include "Shell/LastingProcess.h"
 
 #include <QTextStream>

@@ -1,6 +1,6 @@
 #include "Shell/SingleInstance.h"
 
-#include "Shell/LifecycleLog.h"
+#include "Integrations/LifecycleLog.h"
 
 #include <QElapsedTimer>
 #include <QLocalSocket>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Base/CanonicalText.h"
+#include "Text/CanonicalText.h"
 
 // Applications are known by the names of their desktop files: "org.gnome.TextEditor". People write them in any letter
 // case, with or without the file's ending. Two identifiers mean the same application when this form of both is equal.

@@ -1,7 +1,7 @@
 #include "Base/Json.h"
 
 #include "Base/Numbers.h"
-#include "Base/Utf8.h"
+#include "Text/Utf8.h"
 
 #include <rapidjson/memorystream.h>
 #include <rapidjson/reader.h>

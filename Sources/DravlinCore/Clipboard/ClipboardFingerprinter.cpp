@@ -1,8 +1,8 @@
 #include "Clipboard/ClipboardFingerprinter.h"
 
-#include "Base/CanonicalText.h"
 #include "Base/SHA256.h"
-#include "Base/Utf8.h"
+#include "Text/CanonicalText.h"
+#include "Text/Utf8.h"
 
 #include <QtEndian>
 

@@ -1,7 +1,7 @@
 #include "Clipboard/ClipboardPayloadClassifier.h"
 
-#include "Base/CanonicalText.h"
-#include "Base/Utf8.h"
+#include "Text/CanonicalText.h"
+#include "Text/Utf8.h"
 
 #include <QRegularExpression>
 #include <QStringDecoder>

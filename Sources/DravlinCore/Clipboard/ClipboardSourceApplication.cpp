@@ -1,6 +1,6 @@
 #include "Clipboard/ClipboardSourceApplication.h"
 
-#include "Base/Words.h"
+#include "Text/Words.h"
 
 ClipboardSourceApplication::ClipboardSourceApplication(
     const std::optional<QString>& identifier, const std::optional<QString>& name)

@@ -1,8 +1,8 @@
 #include "Commands/CommandRegistry.h"
 
-#include "Base/CanonicalText.h"
-#include "Base/NaturalOrder.h"
 #include "Commands/BuiltinCommandProvider.h"
+#include "Text/CanonicalText.h"
+#include "Text/NaturalOrder.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "Commands/LauncherQueryRouter.h"
 
-#include "Base/CanonicalText.h"
-#include "Base/Characters.h"
 #include "Commands/QueryNormalizer.h"
+#include "Text/CanonicalText.h"
+#include "Text/Characters.h"
 
 using namespace Qt::StringLiterals;
 

@@ -1,9 +1,9 @@
 #include "Commands/LauncherTextRanker.h"
 
-#include "Base/CanonicalText.h"
-#include "Base/Characters.h"
-#include "Base/PlainLatin.h"
 #include "Commands/QueryNormalizer.h"
+#include "Text/CanonicalText.h"
+#include "Text/Characters.h"
+#include "Text/PlainLatin.h"
 
 #include <QStringBuilder>
 #include <QStringTokenizer>

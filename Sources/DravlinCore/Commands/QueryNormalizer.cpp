@@ -1,5 +1,5 @@
 #include "Commands/QueryNormalizer.h"
 
-#include "Base/CanonicalText.h"
+#include "Text/CanonicalText.h"
 
 QString QueryNormalizer::normalize(const QString& text) { return CanonicalText::lowerCased(text.simplified()); }

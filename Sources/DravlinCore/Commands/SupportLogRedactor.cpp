@@ -1,6 +1,6 @@
 #include "Commands/SupportLogRedactor.h"
 
-#include "Base/BoundedText.h"
+#include "Text/BoundedText.h"
 
 #include <QDir>
 #include <QRegularExpression>

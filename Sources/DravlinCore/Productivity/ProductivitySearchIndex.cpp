@@ -1,7 +1,7 @@
 #include "Productivity/ProductivitySearchIndex.h"
 
-#include "Base/NaturalOrder.h"
 #include "Commands/KeepBest.h"
+#include "Text/NaturalOrder.h"
 
 ProductivitySearchIndex::ProductivitySearchIndex(const ProductivityDocument& document)
 {

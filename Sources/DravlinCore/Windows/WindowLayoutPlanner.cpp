@@ -1,6 +1,6 @@
 #include "Windows/WindowLayoutPlanner.h"
 
-#include "Base/CanonicalText.h"
+#include "Text/CanonicalText.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "Windows/WindowLayoutSearchIndex.h"
 
-#include "Base/CanonicalText.h"
 #include "Commands/KeepBest.h"
+#include "Text/CanonicalText.h"
 
 WindowLayoutSearchIndex::WindowLayoutSearchIndex(const WindowLayoutDocument& document)
 {

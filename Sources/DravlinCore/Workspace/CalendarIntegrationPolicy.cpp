@@ -1,9 +1,9 @@
 #include "Workspace/CalendarIntegrationPolicy.h"
 
-#include "Base/BoundedText.h"
-#include "Base/CanonicalText.h"
-#include "Base/Words.h"
 #include "Commands/QueryNormalizer.h"
+#include "Text/BoundedText.h"
+#include "Text/CanonicalText.h"
+#include "Text/Words.h"
 #include "Workspace/CalendarDateText.h"
 
 #include <QStringList>

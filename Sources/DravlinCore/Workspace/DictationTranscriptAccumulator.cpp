@@ -1,7 +1,7 @@
 #include "Workspace/DictationTranscriptAccumulator.h"
 
-#include "Base/CanonicalText.h"
-#include "Base/Words.h"
+#include "Text/CanonicalText.h"
+#include "Text/Words.h"
 
 #include <algorithm>
 

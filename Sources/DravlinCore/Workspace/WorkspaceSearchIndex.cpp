@@ -1,7 +1,7 @@
 #include "Workspace/WorkspaceSearchIndex.h"
 
-#include "Base/NaturalOrder.h"
 #include "Commands/KeepBest.h"
+#include "Text/NaturalOrder.h"
 
 namespace {
 

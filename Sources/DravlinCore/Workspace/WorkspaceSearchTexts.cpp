@@ -1,6 +1,6 @@
 #include "Workspace/WorkspaceSearchTexts.h"
 
-#include "Base/Characters.h"
+#include "Text/Characters.h"
 
 #include <algorithm>
 

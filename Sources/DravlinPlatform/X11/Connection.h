@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Desktop.h"
+#include "Desktop/DesktopError.h"
 
 #include <QByteArray>
 #include <QDeadlineTimer>

@@ -1,8 +1,8 @@
 #include "X11/DesktopPasteboard.h"
 
-#include "Base/Utf8.h"
 #include "Clipboard/ClipboardCapturePolicy.h"
 #include "Clipboard/PasteboardPayload.h"
+#include "Text/Utf8.h"
 #include "X11/SelectionTransfer.h"
 
 #include <QUrl>

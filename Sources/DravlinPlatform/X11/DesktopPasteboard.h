@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Pasteboard.h"
+#include "Desktop/Pasteboard.h"
 #include "X11/SelectionOwner.h"
 
 namespace X11 {

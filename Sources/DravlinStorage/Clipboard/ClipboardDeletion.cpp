@@ -1,8 +1,8 @@
 #include "Clipboard/ClipboardDeletion.h"
 
-#include "Clipboard/ClipboardItemFilter.h"
 #include "Clipboard/ClipboardRows.h"
-#include "Clipboard/ClipboardTermIndex.h"
+#include "ClipboardSearch/ClipboardItemFilter.h"
+#include "ClipboardSearch/ClipboardTermIndex.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "Clipboard/ClipboardInsertion.h"
 
-#include "Clipboard/ClipboardTermIndex.h"
-#include "Clipboard/DatabaseConnection.h"
+#include "ClipboardSearch/ClipboardTermIndex.h"
+#include "Database/DatabaseConnection.h"
 
 #include <QSet>
 #include <QUuid>

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Clipboard/DatabaseConnection.h"
 #include "Clipboard/StoredAttachment.h"
 #include "Clipboard/StoredClipboardItem.h"
+#include "Database/DatabaseConnection.h"
 
 // How rows of the clipboard database become records. Each function takes the columns that the text beside it names.
 namespace ClipboardRows {

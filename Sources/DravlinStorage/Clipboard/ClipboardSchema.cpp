@@ -1,9 +1,9 @@
 #include "Clipboard/ClipboardSchema.h"
 
 #include "Clipboard/ClipboardStorageError.h"
-#include "Clipboard/ClipboardTermIndex.h"
-#include "Clipboard/DatabaseConnection.h"
-#include "Clipboard/DatabaseError.h"
+#include "ClipboardSearch/ClipboardTermIndex.h"
+#include "Database/DatabaseConnection.h"
+#include "Database/DatabaseError.h"
 
 #include <thread>
 

@@ -5,11 +5,11 @@
 #include "Clipboard/ClipboardInsertion.h"
 #include "Clipboard/ClipboardRows.h"
 #include "Clipboard/ClipboardSchema.h"
-#include "Clipboard/ClipboardSearch.h"
-#include "Clipboard/ClipboardSearchTerms.h"
 #include "Clipboard/ClipboardStorageError.h"
-#include "Clipboard/ClipboardTermIndex.h"
-#include "Clipboard/DatabasePool.h"
+#include "ClipboardSearch/ClipboardSearch.h"
+#include "ClipboardSearch/ClipboardSearchTerms.h"
+#include "ClipboardSearch/ClipboardTermIndex.h"
+#include "Database/DatabasePool.h"
 
 #include <QFile>
 #include <QFileInfo>

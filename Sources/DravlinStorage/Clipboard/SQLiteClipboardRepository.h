@@ -2,10 +2,10 @@
 
 #include "Clipboard/ClipboardDeleteCriteria.h"
 #include "Clipboard/ClipboardRetentionPolicy.h"
-#include "Clipboard/ClipboardSearchQuery.h"
 #include "Clipboard/ClipboardStorageHealth.h"
 #include "Clipboard/ClipboardStorageResults.h"
 #include "Clipboard/StoredAttachment.h"
+#include "ClipboardSearch/ClipboardSearchQuery.h"
 
 #include <QSet>
 

@@ -1,6 +1,6 @@
 #include "Integrations/AccessibilityAutoPasteService.h"
 
-#include "Pasteboard.h"
+#include "Desktop/Pasteboard.h"
 #include "Support/Programs.h"
 #include "Support/Testing.h"
 

@@ -2,8 +2,8 @@
 
 #include "Commands/BuiltinCommands.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
+#include "FileSearch/FileSearchProvider.h"
 #include "Search/ApplicationCatalog.h"
-#include "Search/FileSearchProvider.h"
 
 using namespace Qt::StringLiterals;
 

@@ -1,8 +1,8 @@
 #include "Panel/LauncherRow.h"
 
 #include "Commands/BuiltinCommands.h"
+#include "Look/Symbols.h"
 #include "Panel/RelativeDate.h"
-#include "Panel/Symbols.h"
 #include "Support/Testing.h"
 
 #include <QDateTime>

@@ -1,8 +1,8 @@
 #include "Panel/ResultActions.h"
 
+#include "Desktop/Pasteboard.h"
 #include "DravlinApp/Viewer.h"
 #include "Launcher/UnifiedLauncherModel.h"
-#include "Pasteboard.h"
 #include "Support/Programs.h"
 #include "Support/Testing.h"
 

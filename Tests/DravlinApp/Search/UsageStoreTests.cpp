@@ -1,5 +1,5 @@
+#include "FileSearch/FileUsageStore.h"
 #include "Search/ApplicationUsageStore.h"
-#include "Search/FileUsageStore.h"
 
 #include "Support/Testing.h"
 

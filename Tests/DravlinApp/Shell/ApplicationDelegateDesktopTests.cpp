@@ -1,5 +1,5 @@
+#include "Desktop/GlobalHotKeys.h"
 #include "DravlinApp/Viewer.h"
-#include "GlobalHotKeys.h"
 #include "Support/Programs.h"
 #include "Support/Testing.h"
 

@@ -1,8 +1,8 @@
 #include "Commands/LauncherTextRanker.h"
 
-#include "Base/CanonicalText.h"
-#include "Base/Characters.h"
 #include "Support/Testing.h"
+#include "Text/CanonicalText.h"
+#include "Text/Characters.h"
 
 #include <random>
 

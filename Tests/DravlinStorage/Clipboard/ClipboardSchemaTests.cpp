@@ -1,6 +1,6 @@
 #include "Clipboard/ClipboardStorageError.h"
-#include "Clipboard/DatabaseConnection.h"
 #include "Clipboard/SQLiteClipboardRepository.h"
+#include "Database/DatabaseConnection.h"
 #include "DravlinStorage/Clipboard/ClipboardStorageTesting.h"
 
 #include <thread>

@@ -1,5 +1,5 @@
-#include "Clipboard/DatabaseConnection.h"
-#include "Clipboard/DatabaseError.h"
+#include "Database/DatabaseConnection.h"
+#include "Database/DatabaseError.h"
 #include "DravlinStorage/Clipboard/ClipboardStorageTesting.h"
 
 #include <QRandomGenerator>

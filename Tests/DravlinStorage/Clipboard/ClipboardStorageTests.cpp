@@ -2,7 +2,7 @@
 
 #include "Clipboard/ClipboardStorageError.h"
 #include "Clipboard/ClipboardStorageLock.h"
-#include "Clipboard/DatabaseConnection.h"
+#include "Database/DatabaseConnection.h"
 #include "DravlinStorage/Clipboard/ClipboardStorageTesting.h"
 
 #include <QDirIterator>

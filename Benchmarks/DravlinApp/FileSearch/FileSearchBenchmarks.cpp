@@ -1,0 +1,75 @@
+#include "DravlinApp/FileSearch/GeneratedTree.h"
+#include "FileSearch/FileIndex.h"
+
+#include <QProcess>
+#include <QStandardPaths>
+
+#include <benchmark/benchmark.h>
+
+#include <malloc.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+const FileIndex& builtIndex()
+{
+    static const FileIndex index = FileIndexBuilder::build({GeneratedTree::shared().root()});
+    return index;
+}
+
+void build(benchmark::State& state)
+{
+    const QStringList roots = {GeneratedTree::shared().root()};
+    for (auto _ : state)
+        benchmark::DoNotOptimize(FileIndexBuilder::build(roots));
+}
+
+// Counts each megabyte as a millisecond.
+void memory(benchmark::State& state)
+{
+    const QStringList roots = {GeneratedTree::shared().root()};
+    const auto used = [] {
+        const struct mallinfo2 memory = ::mallinfo2();
+        return double(memory.uordblks + memory.hblkhd);
+    };
+    for (auto _ : state) {
+        const double before = used();
+        const FileIndex index = FileIndexBuilder::build(roots);
+        state.SetIterationTime((used() - before) / 1e9);
+    }
+}
+
+void search(benchmark::State& state, const char16_t* typed)
+{
+    const FileIndex& index = builtIndex();
+    const QString text = QStringView(typed).toString();
+    for (auto _ : state)
+        benchmark::DoNotOptimize(index.search(text, 60, {}));
+}
+
+// A program of its own reads the same names, as it does in a terminal.
+void filter(benchmark::State& state, const char16_t* typed)
+{
+    const QString fzf = QStandardPaths::findExecutable(u"fzf"_s);
+    if (fzf.isEmpty())
+        return state.SkipWithError("not installed");
+    for (auto _ : state) {
+        QProcess process;
+        process.setStandardInputFile(GeneratedTree::shared().listFile());
+        process.setStandardOutputFile(QProcess::nullDevice());
+        process.start(fzf, {u"--filter"_s, QStringView(typed).toString()});
+        process.waitForFinished();
+    }
+}
+
+BENCHMARK(build)->Name("Indexing files/ours")->Unit(benchmark::kMillisecond);
+BENCHMARK(memory)->Name("Megabytes of the file index")->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
+BENCHMARK_CAPTURE(search, 2, u"re")->Name("Searching files, 2/ours")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(filter, 2, u"re")->Name("Searching files, 2/fzf --filter")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(search, 5, u"budge")->Name("Searching files, 5/ours")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(filter, 5, u"budge")->Name("Searching files, 5/fzf --filter")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(search, 12, u"project plan")->Name("Searching files, 12/ours")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(filter, 12, u"project plan")->Name("Searching files, 12/fzf --filter")->Unit(benchmark::kMillisecond);
+
+}

@@ -1,0 +1,30 @@
+# Inside DravlinApp a folder includes only itself and the folders that stand before it here. The build runs this script
+# with ROOM set to the application's sources, and stops at an include that points the other way.
+set(order
+    Look
+    Integrations Search FileSearch Catalogs Packages # services without a window
+    Launcher Queries # the model, and what it searches
+    Editors Workflow Assistants Dictation Agenda ExtensionManager UpdateCenter Settings # windows, which know no panel
+    Actions Rows Panel SelfChecks Shell)
+
+file(GLOB_RECURSE sources RELATIVE ${ROOM} ${ROOM}/*.cpp ${ROOM}/*.h)
+list(REMOVE_ITEM sources main.cpp)
+foreach(source ${sources})
+    string(REGEX MATCH "^[^/]+" folder ${source})
+    list(FIND order ${folder} place)
+    if(place EQUAL -1)
+        message(SEND_ERROR "${source}: its folder has no place in the order of ${CMAKE_CURRENT_LIST_FILE}")
+        continue()
+    endif()
+    file(STRINGS ${ROOM}/${source} includes REGEX "^ *# *include *[\"<][^/]+/")
+    foreach(include ${includes})
+        string(REGEX MATCH "[\"<]([^/]+)/[^\">]*." header ${include})
+        set(includedFolder ${CMAKE_MATCH_1})
+        list(FIND order ${includedFolder} includedPlace)
+        if(includedFolder STREQUAL "..")
+            message(SEND_ERROR "${source} includes ${header}: name a header by its folder")
+        elseif(includedPlace GREATER place)
+            message(SEND_ERROR "${source} includes ${header}, but ${includedFolder} stands after ${folder}")
+        endif()
+    endforeach()
+endforeach()

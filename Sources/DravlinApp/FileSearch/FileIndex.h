@@ -1,0 +1,48 @@
+#pragma once
+
+#include "FileSearch/FolderWalk.h"
+
+#include "Commands/LauncherTextRanker.h"
+
+#include <vector>
+
+// Everything below the search folders as one walk found it, laid out to be searched on every keystroke.
+class FileIndex {
+public:
+    // Files of one folder come one after the other.
+    void add(const FoundFile& file);
+    void squeeze(); // gives back the memory that was kept for more files
+
+    bool isEmpty() const { return m_entries.empty(); }
+    std::size_t size() const { return m_entries.size(); }
+
+    // The best first, and always room for one.
+    QList<FileSearchMatch> search(const QString& searchText, qsizetype limit, std::stop_token stop = {}) const;
+
+private:
+    struct Folder {
+        QString path;
+        QString normalizedHint; // as the ranker reads the path
+        std::size_t end; // of its files
+    };
+    struct Entry {
+        LauncherTextRanker::Candidate candidate; // all that the file is found by, but for its path
+        std::optional<Date> modificationDate;
+        quint32 nameStart;
+        quint16 nameSize;
+        bool isDirectory;
+        quint8 initial; // of the name as the ranker reads it; some letters share one
+    };
+    FoundFile file(const Folder& folder, const Entry& entry) const;
+
+    std::vector<Folder> m_folders;
+    std::vector<Entry> m_entries;
+    std::vector<quint64> m_letters; // of each entry's name; most names lack one that was typed
+    QString m_names;
+};
+
+namespace FileIndexBuilder {
+
+FileIndex build(const QStringList& roots, std::stop_token stop = {});
+
+}

@@ -1,0 +1,9 @@
+#include "FileSearch/FileRelevance.h"
+
+#include "Commands/LauncherTextRanker.h"
+
+std::optional<int> textScore(const QString& searchText, const DiscoveredFileItem& item)
+{
+    const FileNameParts parts(item.name);
+    return LauncherTextRanker::score(searchText, item.name, {item.pathHint, parts.base}, parts.extension);
+}

@@ -1,0 +1,136 @@
+#include "FileSearch/FileSearchProvider.h"
+
+#include "FileSearch/BoundedFileFallbackSearch.h"
+#include "FileSearch/SystemFileSearch.h"
+#include "Search/BestMatches.h"
+#include "Search/Paths.h"
+
+#include "Commands/QueryNormalizer.h"
+#include "Text/Characters.h"
+
+#include <future>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+// The best match is good enough to do without the desktop's index.
+constexpr int strongScore = 740;
+// Files come and go, and few desktops have an index that knows of them.
+constexpr auto longestUse = 10min;
+
+QStringList standardized(const QStringList& paths)
+{
+    QStringList standardized;
+    for (const QString& path : paths)
+        standardized.append(standardizedPath(path));
+    standardized.removeDuplicates();
+    return standardized;
+}
+
+// Each path once, with the higher of its scores.
+QList<FileSearchMatch> merged(const QList<FileSearchMatch>& some, const QList<FileSearchMatch>& others, qsizetype limit)
+{
+    QMap<QString, FileSearchMatch> matches;
+    for (const FileSearchMatch& match : some + others) {
+        const auto known = matches.constFind(match.item.path);
+        if (known == matches.constEnd() || known->baseScore < match.baseScore)
+            matches.insert(match.item.path, match);
+    }
+    return bestMatches(matches.values(), limit);
+}
+
+}
+
+FileSearchProvider::FileSearchProvider() = default;
+
+FileSearchProvider::FileSearchProvider(const QStringList& roots) : m_fixedRoots(standardized(roots)) { }
+
+FileSearchProvider::~FileSearchProvider()
+{
+    const std::lock_guard lock(m_mutex);
+    m_build.request_stop();
+}
+
+QList<FileSearchLocation> FileSearchProvider::searchLocations() const
+{
+    if (!m_fixedRoots)
+        return m_locations.locations();
+    QList<FileSearchLocation> locations;
+    for (const QString& root : *m_fixedRoots)
+        locations.append({root, FileSearchLocation::Source::user});
+    return locations;
+}
+
+QStringList FileSearchProvider::roots() const { return m_fixedRoots ? *m_fixedRoots : m_locations.roots(); }
+
+QList<FileSearchMatch> FileSearchProvider::search(const QString& query, qsizetype limit, std::stop_token stop)
+{
+    if (Characters::count(QueryNormalizer::normalize(query)) < 2)
+        return {};
+
+    primeIndex();
+    const QStringList roots = this->roots();
+    const auto askDesktop = [&] {
+        return m_fixedRoots ? QList<FileSearchMatch>() : SystemFileSearch::search(query, roots, limit, stop);
+    };
+    QList<FileSearchMatch> matches;
+    if (const auto built = builtFor(roots)) {
+        matches = built->index.search(query, limit, stop);
+        if (matches.isEmpty() || matches.first().baseScore < strongScore)
+            matches = merged(askDesktop(), matches, limit);
+    } else {
+        auto known = std::async(std::launch::async, askDesktop);
+        const auto found = BoundedFileFallbackSearch::scan(query, roots, limit, stop);
+        matches = merged(known.get(), found, limit);
+    }
+    return stop.stop_requested() ? QList<FileSearchMatch>() : matches;
+}
+
+std::shared_ptr<const FileSearchProvider::Built> FileSearchProvider::builtFor(const QStringList& roots) const
+{
+    const std::lock_guard lock(m_mutex);
+    const bool fits = m_built && !m_built->index.isEmpty()
+        && std::is_permutation(roots.begin(), roots.end(), m_built->roots.begin(), m_built->roots.end());
+    return fits ? m_built : nullptr;
+}
+
+void FileSearchProvider::primeIndex()
+{
+    const QStringList roots = this->roots();
+    const auto built = builtFor(roots);
+    const bool isRecent = built && std::chrono::steady_clock::now() - built->time < longestUse;
+
+    const std::lock_guard lock(m_mutex);
+    if (roots.isEmpty() || isRecent || m_build.stop_possible())
+        return;
+    m_build = std::stop_source();
+    m_background.start([this, roots, build = m_build] { this->build(roots, build); });
+}
+
+void FileSearchProvider::rebuildIndex(std::stop_token stop)
+{
+    const QStringList roots = this->roots();
+    std::stop_source build;
+    {
+        const std::lock_guard lock(m_mutex);
+        m_build.request_stop();
+        m_build = build;
+        m_built.reset();
+    }
+    const std::stop_callback cancel(stop, [&] { build.request_stop(); });
+    this->build(roots, build);
+}
+
+void FileSearchProvider::build(const QStringList& roots, std::stop_source build)
+{
+    const auto start = std::chrono::steady_clock::now();
+    auto built = std::make_shared<const Built>(FileIndexBuilder::build(roots, build.get_token()), roots, start);
+
+    const std::lock_guard lock(m_mutex);
+    if (build != m_build)
+        return; // a later one has taken over
+    m_build = std::stop_source(std::nostopstate);
+    if (!build.stop_requested())
+        m_built = std::move(built);
+}

@@ -1,0 +1,15 @@
+#include "FileSearch/FileUsageStore.h"
+
+#include "Search/BestMatches.h"
+
+QList<FileSearchMatch> FileUsageStore::recentAndFavoriteMatches(qsizetype limit, Date now) const
+{
+    constexpr int rememberedScore = 500;
+    QList<FileSearchMatch> matches;
+    for (const QString& path : knownKeys()) {
+        const auto item = DiscoveredFileItem::at(path);
+        if (item && !item->name.startsWith(u'.'))
+            matches.append({*item, rememberedScore + scoreBoost(path, now)});
+    }
+    return bestMatches(matches, limit);
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "FileSearch/FileSearchMatch.h"
+
+#include <QStringList>
+
+#include <chrono>
+#include <functional>
+#include <stop_token>
+
+// Hidden files are left out of every search, and applications have one of their own.
+bool isSearchable(const QString& fileName);
+
+struct FoundFile {
+    QString folder; // its path
+    QString name;
+    bool isDirectory = false;
+    std::optional<Date> modificationDate;
+
+    QString path() const { return folder.endsWith(u'/') ? folder + name : folder + u'/' + name; }
+    DiscoveredFileItem item() const;
+};
+
+// Looks through folders, the ones nearest to the roots first, and never follows a link below them. Leaves out hidden
+// files, and names that aren't valid text. Folders in which programs keep what they made are found, but not entered.
+struct FolderWalk {
+    // The walk ends at the first limit that it meets.
+    int examinedFiles;
+    std::chrono::milliseconds time;
+    int deepestEnteredFolder; // the roots have depth 0
+
+    void run(const QStringList& roots, std::stop_token stop, const std::function<void(const FoundFile&)>& visit) const;
+};

@@ -1,0 +1,40 @@
+#include "FileSearch/SystemFileSearch.h"
+
+#include "FileSearch/FileRelevance.h"
+#include "FileSearch/FolderWalk.h"
+#include "Search/BestMatches.h"
+#include "Search/Paths.h"
+
+#include "System/SystemFileIndex.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+QList<FileSearchMatch> SystemFileSearch::search(
+    const QString& searchText, const QStringList& roots, qsizetype limit, std::stop_token stop)
+{
+    if (roots.isEmpty())
+        return {};
+    const int examined = int(std::max<qsizetype>(8 * limit, 120));
+    return matchesAmong(SystemFileIndex::filesNamed(searchText, examined, 90ms, stop), searchText, roots, limit);
+}
+
+QList<FileSearchMatch> SystemFileSearch::matchesAmong(
+    const QStringList& paths, const QString& searchText, const QStringList& roots, qsizetype limit)
+{
+    constexpr FileRelevance relevance{.folder = 22, .file = 0};
+    const Date now = currentDate();
+    QList<FileSearchMatch> matches;
+    for (const QString& known : paths) {
+        const QString path = standardizedPath(known);
+        const auto isAbove = [&](const QString& root) { return isWithin(root, path); };
+        if (std::none_of(roots.begin(), roots.end(), isAbove))
+            continue;
+        const auto item = DiscoveredFileItem::at(path);
+        if (!item || !isSearchable(item->name))
+            continue;
+        if (const auto score = textScore(searchText, *item))
+            matches.append({*item, *score + relevance.bonus(item->isDirectory, item->modificationDate, now)});
+    }
+    return bestMatches(matches, limit);
+}

@@ -1,0 +1,3 @@
+#include "Integrations/LifecycleLog.h"
+
+Q_LOGGING_CATEGORY(lifecycle, "lifecycle")

@@ -1,0 +1,68 @@
+#include "Look/Palette.h"
+
+#include "Desktop/DesktopAppearance.h"
+
+#include <QApplication>
+#include <QPalette>
+
+namespace {
+
+struct Colors {
+    QRgb surface, control, edge, line, text, secondaryText, tertiaryText, onAccent;
+    double selection; // how much of the accent lies behind a selected row
+    QRgb accents[5]; // by DravlinAccentPreference
+};
+
+constexpr Colors light = {0xF8F8FC, 0xEEEEF3, 0xDCDCE3, 0xE3E3E9, 0x1C1E24, 0x646A78, 0x9298A6, 0xFFFFFF, 0.14,
+    {0x2D66F6, 0x0A6CF0, 0x8B46D8, 0x238A45, 0xC55A00}};
+constexpr Colors dark = {0x1F2129, 0x2C2E35, 0x3C3D44, 0x313239, 0xECEEF2, 0xA3A8B4, 0x737987, 0x12141A, 0.18,
+    {0x7BA2FF, 0x5AA9FF, 0xC08CFF, 0x66CF86, 0xFFA24D}};
+
+QColor mixed(const QColor& below, const QColor& above, double opacity)
+{
+    const auto channel = [&](float (QColor::*value)() const) {
+        return float((below.*value)() * (1 - opacity) + (above.*value)() * opacity);
+    };
+    return QColor::fromRgbF(channel(&QColor::redF), channel(&QColor::greenF), channel(&QColor::blueF));
+}
+
+QPalette dravlinPalette(const Colors& colors, DravlinAccentPreference accentPreference)
+{
+    const auto color = [](QRgb rgb) { return QColor::fromRgb(rgb); };
+    const QColor accent = color(colors.accents[std::size_t(accentPreference)]);
+
+    QPalette palette(color(colors.text), color(colors.control), color(colors.edge), color(colors.line),
+        color(colors.line), color(colors.text), color(colors.text), color(colors.surface), color(colors.surface));
+    palette.setColor(QPalette::PlaceholderText, color(colors.secondaryText));
+    for (const auto role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText})
+        palette.setColor(QPalette::Disabled, role, color(colors.tertiaryText));
+    palette.setColor(QPalette::AlternateBase, mixed(color(colors.surface), accent, colors.selection));
+    palette.setColor(QPalette::Highlight, accent);
+    palette.setColor(QPalette::HighlightedText, color(colors.onAccent));
+    palette.setColor(QPalette::Link, accent);
+    return palette;
+}
+
+bool isDark(const QPalette& palette)
+{
+    return palette.color(QPalette::Window).lightness() < palette.color(QPalette::WindowText).lightness();
+}
+
+}
+
+void followAppearance(const WorkspacePreferences& preferences)
+{
+    static const bool hasDarkColors = isDark(QApplication::palette()); // the desktop's own, before ours replace them
+    const bool wantsDark = preferences.theme == DravlinThemePreference::system
+        ? hasDarkColors || DesktopAppearance::prefersDark()
+        : preferences.theme == DravlinThemePreference::dark;
+    QApplication::setPalette(dravlinPalette(wantsDark ? dark : light, preferences.accent));
+}
+
+QFont fontOfSize(int pixels, QFont::Weight weight)
+{
+    QFont font;
+    font.setPixelSize(pixels);
+    font.setWeight(weight);
+    return font;
+}

@@ -1,0 +1,123 @@
+#include "Look/Symbols.h"
+
+#include <QHash>
+#include <QIcon>
+#include <QPainter>
+#include <QStandardPaths>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+struct Symbol {
+    QLatin1StringView name;
+    QLatin1StringView icon; // of the Breeze theme, drawn for 22 pixels
+    QLatin1StringView folder = "actions"_L1;
+};
+
+// clang-format off
+constexpr Symbol symbols[] = {
+    {"accessibility"_L1, "user-identity"_L1},
+    {"app"_L1, "window"_L1},
+    {"arrow.clockwise"_L1, "view-refresh"_L1},
+    {"arrow.down.circle"_L1, "download"_L1},
+    {"arrow.triangle.2.circlepath"_L1, "update-none"_L1, "status"_L1},
+    {"arrow.turn.down.left"_L1, "keyboard-enter"_L1, "devices"_L1},
+    {"arrow.up.forward.app"_L1, "go-next"_L1},
+    {"arrow.uturn.backward"_L1, "edit-undo"_L1},
+    {"bubble.left.and.bubble.right"_L1, "dialog-messages"_L1},
+    {"calendar"_L1, "view-calendar"_L1},
+    {"character.book.closed"_L1, "languages"_L1},
+    {"chevron.down.circle"_L1, "go-down"_L1},
+    {"clipboard"_L1, "edit-paste"_L1},
+    {"clock"_L1, "clock"_L1},
+    {"desktopcomputer"_L1, "user-desktop"_L1, "places"_L1},
+    {"display.2"_L1, "virtual-desktops"_L1},
+    {"display.trianglebadge.exclamationmark"_L1, "monitor"_L1, "devices"_L1},
+    {"doc"_L1, "document-open"_L1},
+    {"doc.text"_L1, "edit-paste"_L1},
+    {"equal.circle"_L1, "sqrt"_L1},
+    {"face.smiling"_L1, "smiley"_L1},
+    {"folder"_L1, "document-open-folder"_L1},
+    {"folder.badge.gearshape"_L1, "folder-sync"_L1},
+    {"folder.badge.plus"_L1, "folder-new"_L1},
+    {"gearshape"_L1, "settings-configure"_L1},
+    {"hammer"_L1, "tools"_L1},
+    {"info.circle"_L1, "help-about"_L1},
+    {"keyboard"_L1, "input-keyboard"_L1, "devices"_L1},
+    {"link"_L1, "link"_L1},
+    {"link.badge.plus"_L1, "insert-link"_L1},
+    {"lock.display"_L1, "system-lock-screen"_L1},
+    {"magnifyingglass"_L1, "edit-find"_L1},
+    {"mic"_L1, "audio-input-microphone"_L1, "devices"_L1},
+    {"moon.zzz"_L1, "system-suspend"_L1},
+    {"note.text"_L1, "view-pim-notes"_L1},
+    {"note.text.badge.plus"_L1, "view-pim-notes"_L1},
+    {"paintpalette"_L1, "fill-color"_L1},
+    {"person.crop.circle"_L1, "view-pim-contacts"_L1},
+    {"photo"_L1, "photo"_L1},
+    {"pin.fill"_L1, "window-pin"_L1},
+    {"point.3.connected.trianglepath.dotted"_L1, "view-list-tree"_L1},
+    {"power"_L1, "system-shutdown"_L1},
+    {"rectangle.3.group"_L1, "view-split-left-right"_L1},
+    {"rectangle.badge.plus"_L1, "window-new"_L1},
+    {"rectangle.bottomhalf.inset.filled"_L1, "view-split-top-bottom"_L1},
+    {"rectangle.center.inset.filled"_L1, "zoom-fit-best"_L1},
+    {"rectangle.inset.filled"_L1, "view-fullscreen"_L1},
+    {"rectangle.lefthalf.inset.filled"_L1, "view-split-left-right"_L1},
+    {"rectangle.on.rectangle"_L1, "window-duplicate"_L1},
+    {"rectangle.on.rectangle.slash"_L1, "view-hidden"_L1},
+    {"rectangle.righthalf.inset.filled"_L1, "view-split-left-right"_L1},
+    {"rectangle.split.3x1"_L1, "object-columns"_L1},
+    {"rectangle.tophalf.inset.filled"_L1, "view-split-top-bottom"_L1},
+    {"return"_L1, "keyboard-enter"_L1, "devices"_L1},
+    {"shield.slash"_L1, "object-unlocked"_L1},
+    {"shippingbox"_L1, "package"_L1},
+    {"sparkles"_L1, "tools-wizard"_L1},
+    {"sparkles.rectangle.stack"_L1, "tools-wizard"_L1},
+    {"speaker.slash"_L1, "audio-volume-muted"_L1, "status"_L1},
+    {"speaker.wave.1"_L1, "audio-volume-low"_L1, "status"_L1},
+    {"speaker.wave.3"_L1, "audio-volume-high"_L1, "status"_L1},
+    {"square.and.arrow.down"_L1, "document-import"_L1},
+    {"square.and.arrow.up"_L1, "document-export"_L1},
+    {"square.grid.2x2"_L1, "view-list-icons"_L1},
+    {"star.fill"_L1, "favorite"_L1},
+    {"stop.circle"_L1, "process-stop"_L1},
+    {"terminal"_L1, "dialog-scripts"_L1},
+    {"text.badge.plus"_L1, "insert-text"_L1},
+    {"text.quote"_L1, "format-text-blockquote"_L1},
+    {"textformat"_L1, "font"_L1},
+};
+// clang-format on
+
+QIcon icon(const QString& name)
+{
+    static QHash<QString, QIcon> icons; // each file is read once
+    const auto known = icons.constFind(name);
+    return known != icons.cend() ? *known : *icons.insert(name, QIcon(Symbols::file(name)));
+}
+
+}
+
+QString Symbols::file(const QString& name)
+{
+    const auto symbol = std::ranges::find(symbols, name, &Symbol::name);
+    return symbol == std::end(symbols) ? QString()
+                                       : QStandardPaths::locate(QStandardPaths::GenericDataLocation,
+                                           u"icons/breeze/%1/22/%2.svg"_s.arg(symbol->folder, symbol->icon));
+}
+
+QPixmap Symbols::pixmap(const QString& name, int side, const QColor& color, double pixelRatio)
+{
+    QPixmap pixmap = icon(name).pixmap({side, side}, pixelRatio);
+    if (pixmap.isNull()) {
+        pixmap = QPixmap(QSize(side, side) * pixelRatio);
+        pixmap.setDevicePixelRatio(pixelRatio);
+        pixmap.fill(Qt::transparent);
+        QPainter(&pixmap).drawRect(side / 6, side / 6, side * 2 / 3, side * 2 / 3);
+    }
+    QPainter painter(&pixmap);
+    painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
+    painter.fillRect(QRect(0, 0, side, side), color);
+    return pixmap;
+}

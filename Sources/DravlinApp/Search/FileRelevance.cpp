@@ -1,9 +1,0 @@
-#include "Search/FileRelevance.h"
-
-#include "Commands/LauncherTextRanker.h"
-
-std::optional<int> textScore(const QString& searchText, const DiscoveredFileItem& item)
-{
-    const FileNameParts parts(item.name);
-    return LauncherTextRanker::score(searchText, item.name, {item.pathHint, parts.base}, parts.extension);
-}

@@ -1,3 +1,0 @@
-#include "Shell/LifecycleLog.h"
-
-Q_LOGGING_CATEGORY(lifecycle, "lifecycle")

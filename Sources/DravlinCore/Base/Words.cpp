@@ -1,9 +1,0 @@
-#include "Base/Words.h"
-
-QStringList words(const QString& text) { return text.simplified().split(u' ', Qt::SkipEmptyParts); }
-
-std::optional<QString> trimmedUnlessBlank(const std::optional<QString>& text)
-{
-    const QString trimmed = text.value_or(QString()).trimmed();
-    return trimmed.isEmpty() ? std::nullopt : std::optional(trimmed);
-}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "Base/Date.h"
+#include "Calculator/CalculationResult.h"
+
+// Small calculations typed into the launcher: "(12 + 3) * 4", "10 km to mi", "time in Europe/Paris", "now + 2 hours".
+namespace LocalCalculator {
+
+// Throws CalculatorError for whatever it can't answer.
+CalculationResult evaluate(const QString& query, Date now);
+
+// A quick look at whether evaluating is worth a try. It lets some texts pass that then fail.
+bool looksLikeCalculation(const QString& query);
+
+}

@@ -1,0 +1,9 @@
+#include "Text/Words.h"
+
+QStringList words(const QString& text) { return text.simplified().split(u' ', Qt::SkipEmptyParts); }
+
+std::optional<QString> trimmedUnlessBlank(const std::optional<QString>& text)
+{
+    const QString trimmed = text.value_or(QString()).trimmed();
+    return trimmed.isEmpty() ? std::nullopt : std::optional(trimmed);
+}

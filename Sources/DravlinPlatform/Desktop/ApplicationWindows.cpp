@@ -1,0 +1,130 @@
+#include "Desktop/ApplicationWindows.h"
+
+#include "Base/ApplicationIdentifier.h"
+#include "System/InstalledApplications.h"
+#include "X11/Connection.h"
+
+#include <QFileInfo>
+#include <QSettings>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+std::optional<quint32> activeWindow(X11::Connection& connection)
+{
+    const auto window = connection.number(connection.root(), "_NET_ACTIVE_WINDOW");
+    if (!window || *window == XCB_WINDOW_NONE)
+        return std::nullopt;
+    // Some window managers go on naming the last window after it has left the screen.
+    const auto attributes =
+        connection.reply(xcb_get_window_attributes_reply, xcb_get_window_attributes(connection, *window));
+    return attributes && attributes->map_state == XCB_MAP_STATE_VIEWABLE ? window : std::nullopt;
+}
+
+// Applications from a sandbox carry their identifier in a file at its root.
+QString sandboxIdentifier(qint64 processID)
+{
+    const QSettings information(u"/proc/%1/root/.flatpak-info"_s.arg(processID), QSettings::IniFormat);
+    return information.value(u"Application/name"_s).toString();
+}
+
+// How sure it is that a window with these marks belongs to an application; 0 when it doesn't.
+int resemblance(const InstalledApplication& application, const QStringList& classes, const QString& program)
+{
+    const QString identifier = comparableApplicationIdentifier(application.identifier);
+    for (const QString& name : classes) {
+        if (application.windowClass.compare(name, Qt::CaseInsensitive) == 0)
+            return 4;
+        if (identifier == comparableApplicationIdentifier(name))
+            return 3;
+    }
+    const QString ownProgram = QFileInfo(application.program).fileName();
+    if (ownProgram.isEmpty())
+        return 0;
+    if (ownProgram == program)
+        return 2;
+    return classes.contains(ownProgram, Qt::CaseInsensitive) ? 1 : 0;
+}
+
+void identify(ApplicationWindow& window, X11::Connection& connection)
+{
+    // "instance\0class\0": the class names the application, the instance often its program
+    QStringList classes =
+        QString::fromUtf8(connection.property(window.id, "WM_CLASS")).split(u'\0', Qt::SkipEmptyParts);
+    std::reverse(classes.begin(), classes.end());
+    window.applicationIdentifier = classes.value(0);
+    window.applicationName = classes.value(0);
+
+    const QString declared = QString::fromUtf8(connection.property(window.id, "_GTK_APPLICATION_ID"));
+    for (const QString& identifier : {sandboxIdentifier(window.processID), declared}) {
+        if (const auto application = InstalledApplications::find(identifier)) {
+            window.applicationIdentifier = application->identifier;
+            window.applicationName = application->name;
+            return;
+        }
+    }
+
+    const QString program = QFileInfo(QFileInfo(u"/proc/%1/exe"_s.arg(window.processID)).symLinkTarget()).fileName();
+    int best = 0;
+    for (const InstalledApplication& application : InstalledApplications::all()) {
+        // Among equals, the one that people see in menus.
+        const int found = 2 * resemblance(application, classes, program) + int(application.isListed);
+        if (found > std::max(best, 1)) {
+            best = found;
+            window.applicationIdentifier = application.identifier;
+            window.applicationName = application.name;
+        }
+    }
+}
+
+// Asks the window manager for something.
+void request(const QByteArray& message, const ApplicationWindow& window, const std::array<quint32, 2>& data)
+{
+    X11::Connection connection;
+    xcb_client_message_event_t event = {};
+    event.response_type = XCB_CLIENT_MESSAGE;
+    event.format = 32;
+    event.window = window.id;
+    event.type = connection.atom(message);
+    std::copy(data.begin(), data.end(), event.data.data32);
+    xcb_send_event(connection, false, connection.root(),
+        XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY,
+        reinterpret_cast<const char*>(&event));
+    connection.reply(xcb_get_input_focus_reply, xcb_get_input_focus(connection)); // sent before we hang up
+}
+
+}
+
+std::optional<ApplicationWindow> ApplicationWindows::active()
+{
+    try {
+        X11::Connection connection;
+        const auto found = activeWindow(connection);
+        if (!found)
+            return std::nullopt;
+        ApplicationWindow window{*found, connection.number(*found, "_NET_WM_PID").value_or(0), {}, {}};
+        identify(window, connection);
+        return window;
+    } catch (const Error<DesktopError>&) {
+        return std::nullopt;
+    }
+}
+
+void ApplicationWindows::activate(const ApplicationWindow& window)
+{
+    constexpr quint32 onBehalfOfTheUser = 2; // else the window manager may only let the window ask for attention
+    request("_NET_ACTIVE_WINDOW", window, {onBehalfOfTheUser, XCB_CURRENT_TIME});
+}
+
+void ApplicationWindows::showOnAllDesktops(const ApplicationWindow& window)
+{
+    constexpr quint32 allDesktops = 0xFFFFFFFF;
+    request("_NET_WM_DESKTOP", window, {allDesktops, 1});
+}
+
+bool ApplicationWindows::isActive(const ApplicationWindow& window)
+{
+    X11::Connection connection;
+    return activeWindow(connection) == window.id;
+}

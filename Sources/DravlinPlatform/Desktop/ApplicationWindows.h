@@ -1,0 +1,28 @@
+#pragma once
+
+#include "Desktop/DesktopError.h"
+
+// A window of another program, and the application that it belongs to.
+struct ApplicationWindow {
+    quint32 id = 0;
+    qint64 processID = 0; // 0 when the window doesn't tell
+    QString applicationIdentifier; // as InstalledApplications knows it, else what the window calls itself
+    QString applicationName;
+
+    bool operator==(const ApplicationWindow&) const = default;
+};
+
+// Safe to call from every thread. Without a desktop there is no window.
+namespace ApplicationWindows {
+
+// The one that the user works in; nothing where only the desktop has the focus.
+std::optional<ApplicationWindow> active();
+
+// Asks the window manager, which may refuse in silence: look at isActive before relying on it.
+void activate(const ApplicationWindow& window);
+bool isActive(const ApplicationWindow& window);
+
+// For as long as the window stays open.
+void showOnAllDesktops(const ApplicationWindow& window);
+
+}

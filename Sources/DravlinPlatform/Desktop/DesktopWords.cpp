@@ -1,0 +1,49 @@
+#include "Desktop/DesktopWords.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+struct Wording {
+    QStringView given, here;
+};
+
+// The first that fits counts, so longer phrases stand before their parts.
+constexpr Wording wordings[] = {
+    {u" Native macOS shortcut: ⌃⌘Space or Fn-E", u""},
+    {u"Use ⌃⌘Space / Fn-E directly in the target app.", u"It needs an application that offers emoji."},
+    {u"Allow Accessibility once, or use ⌃⌘Space / Fn-E directly in any app.",
+        u"Emoji & Symbols needs an X server with the XTEST extension and a window manager."},
+    {u"Reveal in Finder", u"Show in File Manager"},
+    {u"full macOS emoji library", u"full emoji library"},
+    {u"native macOS character palette", u"desktop's character palette"},
+    {u"optional macOS access", u"optional access"},
+    {u"macOS Accessibility", u"the desktop's Accessibility"},
+    {u"current macOS session", u"current session"},
+    {u"executing Mac actions", u"executing actions"},
+    {u"Sleep Mac", u"Sleep"},
+    {u"requires Accessibility permission for Dravlin in System Settings > Privacy & Security > Accessibility",
+        u"needs an X server with the XTEST extension and a window manager"},
+    {u"Command-V", u"Ctrl+V"},
+    {u"this Mac", u"this computer"},
+    {u"the Mac", u"the computer"},
+    {u"⌘ ", u"Ctrl+"},
+    {u"⌘", u"Ctrl+"},
+    {u"⌃ ", u"Ctrl+"},
+    {u"⌃", u"Ctrl+"},
+    {u"⌥ ", u"Alt+"},
+    {u"⌥", u"Alt+"},
+    {u"⇧ ", u"Shift+"},
+    {u"⇧", u"Shift+"},
+    {u"⌫", u"Backspace"},
+};
+
+}
+
+QString desktopWords(const QString& text)
+{
+    QString words = text;
+    for (const Wording& wording : wordings)
+        words.replace(wording.given.data(), wording.given.size(), wording.here.data(), wording.here.size());
+    return words;
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "Desktop/DesktopError.h"
+
+#include <functional>
+#include <memory>
+
+enum class HotKeyError { // each carries the keys
+    heldByAnotherProgram,
+    noSuchKey
+};
+QString describe(const Error<HotKeyError>& error);
+
+// Keys that work whichever program is in front. Main thread alone.
+class GlobalHotKeys {
+public:
+    GlobalHotKeys(); // throws DesktopError
+    ~GlobalHotKeys();
+
+    // The keys are written as in the shortcut guide: "⌥ Space", "⌥⇧D". They count once however long they are held.
+    void add(const QString& keys, const std::function<void()>& pressed);
+
+private:
+    class Grabs;
+    std::unique_ptr<Grabs> m_grabs;
+};

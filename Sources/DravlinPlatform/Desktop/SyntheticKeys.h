@@ -1,0 +1,15 @@
+#pragma once
+
+#include "Desktop/DesktopError.h"
+
+// Keys that are typed for the user, into whatever window is active. Safe to call from every thread.
+namespace SyntheticKeys {
+
+// Whether this desktop lets programs do it and says which window is active.
+bool areAvailable();
+
+// Presses what pastes, after letting go of the keys that the user still holds: Shift+Return would else paste with
+// Ctrl+Shift+V. Throws DesktopError; then no key was pressed.
+void paste();
+
+}

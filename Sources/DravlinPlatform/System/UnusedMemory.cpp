@@ -1,0 +1,5 @@
+#include "System/UnusedMemory.h"
+
+#include <malloc.h>
+
+void giveBackUnusedMemory() { ::malloc_trim(0); }

@@ -1,5 +1,0 @@
-#include "UnusedMemory.h"
-
-#include <malloc.h>
-
-void giveBackUnusedMemory() { ::malloc_trim(0); }

@@ -1,0 +1,191 @@
+#include "ClipboardSearch/ClipboardSearch.h"
+
+#include "Clipboard/ClipboardRows.h"
+#include "ClipboardSearch/ClipboardItemFilter.h"
+
+#include <QSet>
+
+namespace {
+
+// All terms that begin with a word.
+struct TermRange {
+    explicit TermRange(const QString& word)
+        : first(word.toStdString()), end(first + "\U0010FFFF") // a character that no term has
+    {
+    }
+
+    std::string first;
+    std::string end;
+};
+
+// The identifiers of items, as views into one text.
+struct ItemSet {
+    QByteArray text;
+    QSet<QByteArrayView> ids;
+};
+
+// Takes those that are also among the others, if there are any others.
+ItemSet itemSet(QByteArrayView separatedIDs, const std::optional<ItemSet>& others)
+{
+    ItemSet items{separatedIDs.toByteArray(), {}};
+    constexpr qsizetype sizeOfSeparatedID = 37;
+    if (!others)
+        items.ids.reserve(items.text.size() / sizeOfSeparatedID + 1);
+    for (QByteArrayView left = items.text; !left.isEmpty();) {
+        const qsizetype comma = left.indexOf(',');
+        const QByteArrayView id = left.first(comma < 0 ? left.size() : comma);
+        if (!others || others->ids.contains(id))
+            items.ids.insert(id);
+        left = left.sliced(std::min(id.size() + 1, left.size()));
+    }
+    return items;
+}
+
+// There are two ways to find the items that have a word. Gathering them all takes the longer, the more there are.
+// Looking the word up for one item after another, in the order of the list, is slower for each but soon fills a page if
+// most have it. Which is better depends on how often all words come together, so the first few lookups tell.
+class PageSearch {
+public:
+    PageSearch(DatabaseConnection& connection, const ClipboardSearchQuery& query, const QStringList& words)
+        : m_connection(connection), m_query(query)
+    {
+        // They are sorted, so a word that begins another one stands right before such a one, and adds nothing to it.
+        for (qsizetype index = 0; index < words.size(); ++index) {
+            if (index + 1 == words.size() || !words[index + 1].startsWith(words[index]))
+                m_words.emplace_back(words[index]);
+        }
+    }
+
+    QList<qint64> rowIDs();
+
+private:
+    void gatherWords(double expectedLookups);
+    bool fillPage(double maximumLookups);
+    DatabaseRows candidates();
+    bool hasWord(const std::string& itemID, const TermRange& word);
+
+    DatabaseConnection& m_connection;
+    const ClipboardSearchQuery& m_query;
+    std::vector<TermRange> m_words; // that are still to be looked up
+    std::optional<ItemSet> m_gathered; // the items that have all the others
+    qint64 m_matchCount = 0; // with those that the page begins behind
+    QList<qint64> m_rowIDs;
+};
+
+QList<qint64> PageSearch::rowIDs()
+{
+    constexpr double firstLookups = 100;
+    for (double expectedLookups = firstLookups / 2;;) {
+        gatherWords(expectedLookups);
+        const double lookups = std::max(firstLookups, 2 * expectedLookups);
+        if (fillPage(lookups))
+            return m_rowIDs;
+        expectedLookups = lookups * double(m_query.offset + m_query.limit) / std::max(double(m_matchCount), 0.5);
+    }
+}
+
+// Gathers the items of each word for which that takes less time than so many lookups.
+void PageSearch::gatherWords(double expectedLookups)
+{
+    constexpr double entriesGatheredDuringLookup = 20;
+    static const std::string range = " FROM clipboard_search_terms WHERE term >= ? AND term < ?";
+    std::erase_if(m_words, [&](const TermRange& word) {
+        if (m_gathered)
+            expectedLookups = std::min(expectedLookups, double(m_gathered->ids.size()));
+        const double maximumEntries = expectedLookups * entriesGatheredDuringLookup / 2;
+        const bool hasMore =
+            m_connection.query("SELECT 1" + range + " LIMIT 1 OFFSET ?", {word.first, word.end, qint64(maximumEntries)})
+                .next();
+        if (hasMore)
+            return false;
+
+        DatabaseRows rows = m_connection.query("SELECT group_concat(item_id)" + range, {word.first, word.end});
+        rows.next();
+        m_gathered = itemSet(rows.take<QByteArrayView>(), m_gathered);
+        return true;
+    });
+}
+
+// The items that may be on the page, in the order of the list.
+DatabaseRows PageSearch::candidates()
+{
+    struct Order {
+        std::string sql;
+        std::string index;
+    };
+    static const Order pinnedFavoriteRecency{
+        "pinned DESC, favorite DESC, last_captured_at DESC, id", "clipboard_items_pinned_favorite_recency"};
+    static const Order pinnedRecency{"pinned DESC, last_captured_at DESC, id", "clipboard_items_pinned_recency"};
+    const Order& order = m_query.sortOrder == ClipboardSortOrder::pinnedRecency ? pinnedRecency : pinnedFavoriteRecency;
+
+    ClipboardItemFilter filter;
+    filter.addKinds(m_query.contentKinds);
+    filter.addIfGiven("source_bundle_id =", m_query.sourceBundleID);
+    filter.addIfGiven("last_captured_at >=", m_query.capturedFrom);
+    filter.addIfGiven("last_captured_at <=", m_query.capturedThrough);
+    filter.addIfGiven("pinned =", m_query.pinned);
+    filter.addIfGiven("favorite =", m_query.favorite);
+
+    // Few items are sorted sooner than found among all others.
+    std::string source = " INDEXED BY " + order.index;
+    if (m_gathered) {
+        const double gathered = double(m_gathered->ids.size());
+        const auto all = m_connection.first<qint64>("SELECT last_rebuild_item_count FROM clipboard_search_state");
+        const double passedOnTheWay = double(all.value_or(0)) * double(m_query.offset + m_query.limit) / gathered;
+        constexpr double itemsPassedDuringSorting = 12;
+        if (gathered * itemsPassedDuringSorting < passedOnTheWay) {
+            std::string ids;
+            for (const QByteArrayView id : m_gathered->ids)
+                ids.append(ids.empty() ? "\"" : ",\"").append(id.data(), std::size_t(id.size())).append("\"");
+            filter.sql += " AND id IN (SELECT value FROM json_each(?))";
+            filter.values.emplace_back("[" + ids + "]");
+            source = " INDEXED BY clipboard_items_id_recency";
+        }
+    }
+    return m_connection.query(
+        "SELECT rowid, id FROM clipboard_items" + source + " WHERE TRUE" + filter.sql + " ORDER BY " + order.sql,
+        filter.values);
+}
+
+bool PageSearch::hasWord(const std::string& itemID, const TermRange& word)
+{
+    static const std::string sql = "SELECT 1 FROM clipboard_search_terms WHERE item_id = ? AND term >= ? AND term < ?";
+    return m_connection.query(sql, {itemID, word.first, word.end}).next();
+}
+
+// Answers false if so many lookups aren't enough.
+bool PageSearch::fillPage(double maximumLookups)
+{
+    m_matchCount = 0;
+    m_rowIDs.clear();
+    qint64 lookups = 0;
+    DatabaseRows items = candidates();
+    while (m_rowIDs.size() < m_query.limit && items.next()) {
+        const auto rowID = items.take<qint64>();
+        const auto id = items.take<QByteArrayView>();
+        if (m_gathered && !m_gathered->ids.contains(id))
+            continue;
+        const std::string itemID(id.data(), std::size_t(id.size()));
+        const bool hasWords = std::all_of(m_words.begin(), m_words.end(), [&](const TermRange& word) {
+            ++lookups;
+            return hasWord(itemID, word);
+        });
+        if (hasWords && ++m_matchCount > m_query.offset)
+            m_rowIDs.append(rowID);
+        if (double(lookups) > maximumLookups)
+            return false;
+    }
+    return true;
+}
+
+}
+
+QList<StoredClipboardItem> ClipboardSearch::page(
+    DatabaseConnection& connection, const ClipboardSearchQuery& query, const QStringList& terms)
+{
+    static const std::string sql = "SELECT " + ClipboardRows::itemColumns + " FROM clipboard_items WHERE rowid = ?";
+    QList<StoredClipboardItem> items;
+    for (const qint64 rowID : PageSearch(connection, query, terms).rowIDs())
+        items += ClipboardRows::all(connection.query(sql, {rowID}), ClipboardRows::takeItem);
+    return items;
+}

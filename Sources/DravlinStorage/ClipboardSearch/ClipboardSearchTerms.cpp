@@ -1,0 +1,154 @@
+#include "ClipboardSearch/ClipboardSearchTerms.h"
+
+#include "Text/CanonicalText.h"
+#include "Text/Characters.h"
+
+#include <QSet>
+
+#include <unicode/normalizer2.h>
+#include <unicode/uchar.h>
+#include <unicode/uniset.h>
+
+#include <algorithm>
+
+namespace {
+
+constexpr qsizetype maximumCharactersOfWord = 128;
+
+bool isASCII(QStringView text)
+{
+    return std::all_of(text.begin(), text.end(), [](QChar unit) { return unit.unicode() < 0x80; });
+}
+
+// Calls `visit(character, start, end)` for each code point, with where it stands.
+template <typename Visit>
+void forEachCodePoint(QStringView text, Visit visit)
+{
+    for (qsizetype start = 0, end = 0; end < text.size(); start = end) {
+        char32_t character;
+        U16_NEXT(text.utf16(), end, text.size(), character);
+        visit(character, start, end);
+    }
+}
+
+QStringView view(const icu::UnicodeString& text) { return {text.getBuffer(), text.length()}; }
+
+icu::UnicodeSet characters(const char16_t* pattern)
+{
+    UErrorCode status = U_ZERO_ERROR;
+    icu::UnicodeSet set(pattern, status);
+    if (U_FAILURE(status))
+        qFatal("ICU knows no such characters: %s", u_errorName(status));
+    set.freeze();
+    return set;
+}
+
+// The marks that people leave out when they search: accents, vowel points, joiners and variation selectors. The vowel
+// signs of Indic and Thai words belong to their scripts and stay, as do the two marks that turn one kana into another.
+const icu::UnicodeSet& optionalMarks()
+{
+    static const icu::UnicodeSet marks = characters(u"[[:sc=Inherited:] [[:sc=Hebrew:] & [:Mn:]] - [\\u3099 \\u309A]]");
+    return marks;
+}
+
+const icu::UnicodeSet& widthVariants()
+{
+    static const icu::UnicodeSet variants = characters(u"[[:dt=wide:][:dt=narrow:]]");
+    return variants;
+}
+
+// Without letter case, optional marks and character width. No other character is replaced by a similar one. Texts can
+// be megabytes long, so each step writes a new one instead of moving the rest at every change.
+QString folded(const QString& text)
+{
+    if (isASCII(text))
+        return text.toLower();
+    UErrorCode status = U_ZERO_ERROR;
+    const icu::Normalizer2* const compatible = icu::Normalizer2::getNFKDInstance(status);
+    const icu::Normalizer2* const decomposed = icu::Normalizer2::getNFDInstance(status);
+
+    icu::UnicodeString caseless(QStringView(text).utf16(), int32_t(text.size()));
+    icu::UnicodeString ordinary;
+    forEachCodePoint(view(caseless.foldCase()), [&](char32_t character, qsizetype, qsizetype) {
+        const icu::UnicodeString single = UChar32(character);
+        ordinary += widthVariants().contains(UChar32(character)) ? compatible->normalize(single, status) : single;
+    });
+    icu::UnicodeString unmarked;
+    forEachCodePoint(view(decomposed->normalize(ordinary, status)), [&](char32_t character, qsizetype, qsizetype) {
+        if (!optionalMarks().contains(UChar32(character)))
+            unmarked += UChar32(character);
+    });
+    return CanonicalText::composed(view(unmarked).toString());
+}
+
+void insertWords(const QString& text, QSet<QString>& terms)
+{
+    qsizetype wordStart = 0;
+    const auto endWord = [&](qsizetype wordEnd) {
+        if (wordEnd > wordStart)
+            terms.insert(Characters::first(text.sliced(wordStart, wordEnd - wordStart), maximumCharactersOfWord));
+    };
+    forEachCodePoint(text, [&](char32_t character, qsizetype start, qsizetype end) {
+        if (QChar::isLetterOrNumber(character) || QChar::isMark(character))
+            return;
+        endWord(start);
+        wordStart = end;
+    });
+    endWord(text.size());
+}
+
+bool isSymbol(char32_t character)
+{
+    return QChar::isSymbol(character) || u_hasBinaryProperty(UChar32(character), UCHAR_EMOJI);
+}
+
+void insertSymbolsBetween(QStringView text, QSet<QString>& terms)
+{
+    const QList<qsizetype> boundaries = Characters::boundaries(text);
+    for (qsizetype index = 1; index < boundaries.size(); ++index) {
+        const qsizetype start = boundaries[index - 1];
+        const QStringView character = text.sliced(start, boundaries[index] - start);
+        bool hasSymbol = false;
+        forEachCodePoint(character, [&](char32_t part, qsizetype, qsizetype) { hasSymbol |= isSymbol(part); });
+        if (hasSymbol && !isASCII(character))
+            terms.insert(character.toString());
+    }
+}
+
+// An emoji can be several code points, with an ASCII digit as the first of them. Finding out where characters end is
+// slow, so it is done only from one ASCII character to the next, and only where there may be symbols.
+void insertSymbols(const QString& text, QSet<QString>& terms)
+{
+    qsizetype partStart = 0;
+    bool mayHaveSymbols = false;
+    const auto endPart = [&](qsizetype partEnd) {
+        if (mayHaveSymbols)
+            insertSymbolsBetween(QStringView(text).sliced(partStart, partEnd - partStart), terms);
+        partStart = partEnd;
+        mayHaveSymbols = false;
+    };
+    forEachCodePoint(text, [&](char32_t character, qsizetype start, qsizetype) {
+        if (character < 0x80)
+            endPart(start);
+        else
+            mayHaveSymbols |= isSymbol(character) || (start == partStart + 1 && QChar::isMark(character));
+    });
+    endPart(text.size());
+}
+
+}
+
+QStringList normalizedSearchTerms(const QList<std::optional<QString>>& texts)
+{
+    QSet<QString> terms;
+    for (const std::optional<QString>& text : texts) {
+        if (!text)
+            continue;
+        insertWords(folded(*text), terms);
+        if (!isASCII(*text))
+            insertSymbols(CanonicalText::composed(*text), terms);
+    }
+    QStringList sorted(terms.begin(), terms.end());
+    sorted.sort();
+    return sorted;
+}

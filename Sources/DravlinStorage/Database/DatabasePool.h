@@ -1,0 +1,51 @@
+#pragma once
+
+#include "Database/DatabaseConnection.h"
+
+#include <mutex>
+
+// One connection for writing and as many for reading as are asked for at once, so that neither waits for the other.
+class DatabasePool {
+public:
+    // The writer is ready for use, its database in write-ahead mode.
+    explicit DatabasePool(std::unique_ptr<DatabaseConnection> writer) : m_writer(std::move(writer)) { }
+
+    // Both run the work in a transaction of its own and give back what it returns.
+    template <typename Work>
+    auto read(Work work)
+    {
+        std::unique_ptr<DatabaseConnection> reader = takeReader();
+        DatabaseTransaction transaction(*reader, DatabaseTransaction::Kind::read);
+        auto result = work(*reader);
+        transaction.commit();
+        giveBack(std::move(reader));
+        return result;
+    }
+
+    template <typename Work>
+    auto write(Work work)
+    {
+        const std::lock_guard lock(m_writing);
+        DatabaseTransaction transaction(*m_writer, DatabaseTransaction::Kind::write);
+        auto result = work(*m_writer);
+        transaction.commit();
+        m_writer->forgetPages(); // the next text has its words on others
+        return result;
+    }
+
+    void copyInto(DatabaseConnection& destination)
+    {
+        std::unique_ptr<DatabaseConnection> reader = takeReader();
+        reader->copyInto(destination);
+        giveBack(std::move(reader));
+    }
+
+private:
+    std::unique_ptr<DatabaseConnection> takeReader();
+    void giveBack(std::unique_ptr<DatabaseConnection> reader);
+
+    std::mutex m_writing;
+    const std::unique_ptr<DatabaseConnection> m_writer;
+    std::mutex m_takingReaders;
+    std::vector<std::unique_ptr<DatabaseConnection>> m_idleReaders;
+};

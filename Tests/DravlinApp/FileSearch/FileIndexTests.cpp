@@ -1,0 +1,85 @@
+#include "FileSearch/FileIndex.h"
+
+#include "DravlinApp/FileSearch/FileSearchTesting.h"
+#include "FileSearch/BoundedFileFallbackSearch.h"
+#include "FileSearch/FileRelevance.h"
+#include "Search/BestMatches.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+class FileIndexTests : public FileSearchTesting { };
+
+TEST_F(FileIndexTests, findsWhatALookAtEachFileFinds)
+{
+    const QStringList folders = {u"/data"_s, u"/data/Projects/Tax 2024"_s, QDir::homePath() + "/Café"_L1};
+    const QStringList names = {u"report.pdf"_s, u"Annual Report.txt"_s, u"rep-final.tar.gz"_s, u"RÉSUMÉ.doc"_s,
+        u"Résumé.doc"_s, u"re"_s, u"Makefile"_s, u"main.cpp"_s, u"trailing."_s, u"_tax_ data"_s, u"日本語.md"_s,
+        u"pdf"_s, u"photo of the red house by the sea in summer.jpg"_s};
+    const Date now = currentDate();
+    FileIndex index;
+    QList<FileSearchMatch> all;
+    for (const QString& folder : folders) {
+        for (const QString& name : names) {
+            const FoundFile file{folder, name, name.size() % 2 == 0, now - (all.size() % 5) * 240h - 1h};
+            index.add(file);
+            all.append({file.item(), 0});
+        }
+    }
+
+    constexpr FileRelevance relevance{.folder = 18, .file = -4};
+    for (const QString& typed : {u"re"_s, u"REPORT"_s, u"report.pdf"_s, u"pdf"_s, u"résumé"_s, u"résumé"_s, u"rf"_s,
+             u"~/caf"_s, u"/data/pro"_s, u"data projects tax 2024 re"_s, u"/data/report.pdf"_s, u"tax"_s, u".."_s,
+             u"本語"_s, u"xyz"_s, u"ar"_s, u"house red"_s}) {
+        QList<FileSearchMatch> matches;
+        for (const auto& [item, none] : all) {
+            if (const auto score = textScore(typed, item))
+                matches.append({item, *score + relevance.bonus(item.isDirectory, item.modificationDate, now)});
+        }
+        for (const int limit : {1, 4, 100})
+            EXPECT_EQ(index.search(typed, limit), matches.isEmpty() ? matches : bestMatches(matches, limit))
+                << typed.toStdString() << ' ' << limit;
+    }
+}
+
+TEST_F(FileIndexTests, prefersFoldersAndRecentChanges)
+{
+    const Date now = currentDate();
+    struct Case {
+        QString folder;
+        bool isDirectory;
+        std::optional<Date> changed;
+        int score;
+    };
+    const QList<Case> cases = {
+        {u"/a"_s, true, now + 24h, 1000 + 18 + 36},
+        {u"/b"_s, false, now - 23h, 1000 - 4 + 36},
+        {u"/c"_s, false, now - 3 * 24h, 1000 - 4 + 20},
+        {u"/d"_s, false, now - 10 * 24h, 1000 - 4 + 8},
+        {u"/e"_s, false, now - 40 * 24h, 1000 - 4},
+        {u"/f"_s, true, std::nullopt, 1000 + 18},
+    };
+    for (const Case& found : cases) {
+        FileIndex index;
+        index.add({found.folder, u"report.txt"_s, found.isDirectory, found.changed});
+        EXPECT_EQ(index.search(u"report"_s, 9).value(0).baseScore, found.score) << found.folder.toStdString();
+    }
+}
+
+TEST_F(FileIndexTests, ordersEqualMatchesByNameLikeTheScanOfTheDisk)
+{
+    make({u"report10.txt"_s, u"deep/er/report2.txt"_s, u"deep/er/other"_s});
+    const auto indexed = FileIndexBuilder::build({root()}).search(u"report"_s, 9);
+    const auto scanned = BoundedFileFallbackSearch::scan(u"report"_s, {root()}, 9);
+    EXPECT_EQ(pathsOf(indexed), (QStringList{u"deep/er/report2.txt"_s, u"report10.txt"_s}));
+    EXPECT_EQ(pathsOf(scanned), pathsOf(indexed));
+    EXPECT_EQ(scanned[0].baseScore, indexed[0].baseScore - 2);
+    EXPECT_EQ(scanned[0].item, indexed[0].item);
+}
+
+TEST_F(FileIndexTests, reachesDeeperThanTheScanOfTheDisk)
+{
+    make({u"level/"_s.repeated(40)});
+    EXPECT_EQ(FileIndexBuilder::build({root()}).size(), 33);
+    EXPECT_EQ(BoundedFileFallbackSearch::scan(u"level"_s, {root()}, 99).size(), 19);
+}

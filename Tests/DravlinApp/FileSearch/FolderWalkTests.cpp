@@ -1,0 +1,81 @@
+#include "FileSearch/FolderWalk.h"
+
+#include "DravlinApp/FileSearch/FileSearchTesting.h"
+
+#include <sys/stat.h>
+#include <unistd.h>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+class FolderWalkTests : public FileSearchTesting {
+protected:
+    static constexpr FolderWalk unhurried{.examinedFiles = 1'000, .time = 60s, .deepestEnteredFolder = 9};
+
+    // What was found, by letter. A mark tells folders.
+    QStringList found(const QStringList& roots, const FolderWalk& walk = unhurried)
+    {
+        QStringList paths;
+        walk.run(roots, {}, [&](const FoundFile& file) {
+            paths.append(QDir(root()).relativeFilePath(file.path()) + (file.isDirectory ? u"/"_s : u""_s));
+            visited(file);
+        });
+        paths.sort();
+        return paths;
+    }
+
+    std::function<void(const FoundFile&)> visited = [](const FoundFile&) {};
+};
+
+TEST_F(FolderWalkTests, leavesOutWhatNobodyLooksFor)
+{
+    make({u"a/b.txt"_s, u"a/.env"_s, u".hidden/c"_s, u"Tool.APP/d"_s, u"x.app"_s, u"application"_s,
+        u"node_modules/e.js"_s, u"Node_modules/f.js"_s, u"Pods/g"_s, u"a/DerivedData/h"_s});
+    const QByteArray notText = QFile::encodeName(root()) + "/\xFF";
+    ASSERT_EQ(::mkdir(notText.constData(), S_IRWXU), 0);
+
+    EXPECT_EQ(found({root()}),
+        (QStringList{u"Node_modules/"_s, u"Node_modules/f.js"_s, u"Pods/"_s, u"a/"_s, u"a/DerivedData/"_s, u"a/b.txt"_s,
+            u"application"_s, u"node_modules/"_s}));
+    ::rmdir(notText.constData()); // Qt can't
+}
+
+TEST_F(FolderWalkTests, neverLeavesTheRoots)
+{
+    make({u"outside/secret.txt"_s, u"root/inner/file"_s, u"root/late/file"_s});
+    QFile::link(path(u"outside"_s), path(u"root/link"_s));
+    QFile::link(path(u"root"_s), path(u"root/loop"_s));
+    // Someone puts a link in the place of a folder that was found, but not entered yet.
+    visited = [&](const FoundFile& file) {
+        if (file.name == "late"_L1) {
+            QDir(file.path()).removeRecursively();
+            QFile::link(path(u"outside"_s), file.path());
+        }
+    };
+    EXPECT_EQ(found({path(u"root"_s)}),
+        (QStringList{u"root/inner/"_s, u"root/inner/file"_s, u"root/late/"_s, u"root/link"_s, u"root/loop"_s}));
+}
+
+TEST_F(FolderWalkTests, findsEachFileOnceAndGoesOnWithoutAMissingRoot)
+{
+    make({u"a/b/c"_s, u"file"_s});
+    EXPECT_EQ(found({path(u"missing"_s), path(u"file"_s), path(u"a/b"_s), path(u"a"_s)}),
+        (QStringList{u"a/b/"_s, u"a/b/c"_s}));
+    EXPECT_EQ(found({}), QStringList());
+}
+
+TEST_F(FolderWalkTests, endsAtItsLimits)
+{
+    make({u"1/2/3/4/5"_s, u".hidden"_s});
+    EXPECT_EQ(found({root()}, {100, 60s, 2}), (QStringList{u"1/"_s, u"1/2/"_s, u"1/2/3/"_s}));
+    EXPECT_EQ(found({root()}, {3, 60s, 9}), (QStringList{u"1/"_s, u"1/2/"_s}));
+    EXPECT_EQ(found({root()}, {100, 0s, 9}), QStringList());
+
+    std::stop_source source;
+    int count = 0;
+    unhurried.run({root()}, source.get_token(), [&](const FoundFile&) {
+        ++count;
+        source.request_stop();
+    });
+    EXPECT_EQ(count, 1);
+}

@@ -1,0 +1,81 @@
+#include "Calculator/LocalCalculator.h"
+
+#include "Support/Testing.h"
+
+using namespace Qt::StringLiterals;
+using enum CalculatorError;
+
+TEST(LocalCalculatorTests, answersArithmetic)
+{
+    const std::pair<QString, QString> cases[] = {
+        {u"(12 + 3) * 4"_s, u"60"_s},
+        {u"1 2 + 3"_s, u"15"_s},
+        {u"7-2-1"_s, u"4"_s},
+        {u"8/4/2*3"_s, u"3"_s},
+        {u"-2^2"_s, u"4"_s},
+        {u"2^3^2"_s, u"512"_s},
+        {u"2^-1"_s, u"0.5"_s},
+        {u"--5"_s, u"5"_s},
+        {u"200*15%"_s, u"30"_s},
+        {u"10%%"_s, u"0.001"_s},
+        {u".5+1."_s, u"1.5"_s},
+        {u"2E3"_s, u"2000"_s},
+        {u"3e+1+1"_s, u"31"_s},
+        {u"e+1"_s, u"3.718281828"_s},
+        {u"2*Pi"_s, u"6.283185307"_s},
+        {u"0.1+0.2"_s, u"0.3"_s},
+        {u"1/3"_s, u"0.3333333333"_s},
+        {u"2.00000000001"_s, u"2"_s},
+        {u"-0"_s, u"0"_s},
+        {u"2^62"_s, u"4611686018427387904"_s},
+        {u"10^20"_s, u"1e+20"_s},
+    };
+    for (const auto& [question, value] : cases)
+        EXPECT_EQ(LocalCalculator::evaluate(question, {}).value, value) << question.toStdString();
+
+    const CalculationResult result = {u"2 + 2"_s, u"4"_s, u"Local calculation"_s};
+    EXPECT_EQ(LocalCalculator::evaluate(u" \t2 + 2\n"_s, {}), result);
+}
+
+TEST(LocalCalculatorTests, refusesWhatItCannotRead)
+{
+    const std::pair<QString, CalculatorError> cases[] = {
+        {u" \n"_s, emptyExpression},
+        {u"1/0"_s, divisionByZero},
+        {u"0/-0"_s, divisionByZero},
+        {u"1/(2-2)"_s, divisionByZero},
+        {u"(1+2"_s, invalidExpression},
+        {u"1+2)"_s, invalidExpression},
+        {u"()"_s, invalidExpression},
+        {u"2+"_s, invalidExpression},
+        {u"2 + two"_s, invalidExpression},
+        {u"2pi"_s, invalidExpression},
+        {u"2(3)"_s, invalidExpression},
+        {u"2e"_s, invalidExpression},
+        {u"1.2.3"_s, invalidExpression},
+        {u"1,5"_s, invalidExpression},
+        {u"2\t+3"_s, invalidExpression},
+        {u"٣+1"_s, invalidExpression},
+        {u"½+1"_s, invalidExpression},
+        {u"0^-1"_s, invalidExpression},
+        {u"(-8)^(1/3)"_s, invalidExpression},
+        {u"1e308*10"_s, invalidExpression},
+        {u"1e400"_s, invalidExpression},
+        {QString(512, u'('), invalidExpression},
+        {QString(512, u'-'), invalidExpression},
+        {u"1+"_s.repeated(256) + u'1', expressionTooLong},
+    };
+    for (const auto& [question, error] : cases)
+        EXPECT_EQ(errorOf<CalculatorError>([&] { LocalCalculator::evaluate(question, {}); }), error)
+            << question.toStdString();
+}
+
+TEST(LocalCalculatorTests, tellsCalculationsFromOtherQueries)
+{
+    for (const QString& query : {u"2+2"_s, u" -5 "_s, u"50%"_s, u"2 * PI"_s, u"10 km TO mi"_s, u"-40 f to c"_s,
+             u".5 km to mi"_s, u"½ mi to km"_s, u"Time in Narnia"_s, u"now - x"_s})
+        EXPECT_TRUE(LocalCalculator::looksLikeCalculation(query)) << query.toStdString();
+    for (const QString& query : {u""_s, u"pi"_s, u"(3)"_s, u"1e5"_s, u"2 × 3"_s, u"1,000+1"_s, u"how to cook"_s,
+             u"+5 km to mi"_s, u"time in"_s, u"now"_s, u"c++"_s})
+        EXPECT_FALSE(LocalCalculator::looksLikeCalculation(query)) << query.toStdString();
+}

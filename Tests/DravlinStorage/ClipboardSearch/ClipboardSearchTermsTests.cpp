@@ -1,0 +1,37 @@
+#include "ClipboardSearch/ClipboardSearchTerms.h"
+
+#include "Support/Testing.h"
+
+using namespace Qt::StringLiterals;
+
+TEST(ClipboardSearchTermsTests, takesWordsAndSymbolsApart)
+{
+    struct Case {
+        QString text;
+        QStringList expected;
+    };
+    const Case cases[] = {
+        {u"Café Déjà-vu CAFÉ"_s, {u"cafe"_s, u"deja"_s, u"vu"_s}},
+        {u"org.example.Editor"_s, {u"editor"_s, u"example"_s, u"org"_s}},
+        {u"snake_case don't"_s, {u"case"_s, u"don"_s, u"snake"_s, u"t"_s}},
+        {u"!!! ... ??? $ + #"_s, {}},
+        {u"Price: 5 €"_s, {u"5"_s, u"price"_s, u"€"_s}},
+        {u"ＡＢＣ１２３"_s, {u"abc123"_s}},
+        {u"ﾀﾞｲ ガ カ"_s, {u"カ"_s, u"ガ"_s, u"ダイ"_s}},
+        {u"東京タワー"_s, {u"東京タワー"_s}},
+        {u"हिन्दी ที่นี่"_s, {u"हिन्दी"_s, u"ที่นี่"_s}},
+        {u"Straße İstanbul Йод ΣΑΣ"_s, {u"istanbul"_s, u"strasse"_s, u"σασ"_s, u"иод"_s}},
+        {u"👍🏽👩‍💻 *️⃣"_s, {u"*️⃣"_s, u"👍🏽"_s, u"👩‍💻"_s}},
+        {QString(300, u'x'), {QString(128, u'x')}},
+        {u"e\u0301"_s.repeated(300), {QString(128, u'e')}},
+    };
+    for (const auto& [text, expected] : cases)
+        EXPECT_EQ(normalizedSearchTerms({text}), expected) << text.toStdString();
+    EXPECT_EQ(normalizedSearchTerms({u"b a"_s, std::nullopt, u"b"_s}), (QStringList{u"a"_s, u"b"_s}));
+}
+
+// Whole books get copied. If each accent moved all the text behind it, this would take minutes.
+TEST(ClipboardSearchTermsTests, takesLongTextsQuickly)
+{
+    EXPECT_EQ(normalizedSearchTerms({u"é → "_s.repeated(1'000'000)}), (QStringList{u"e"_s, u"→"_s}));
+}

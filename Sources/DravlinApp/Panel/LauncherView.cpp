@@ -1,5 +1,6 @@
 #include "Panel/LauncherView.h"
 
+#include "Base/Publisher.h"
 #include "Desktop/DesktopWords.h"
 #include "Launcher/UnifiedLauncherModel.h"
 #include "Look/Palette.h"
@@ -196,7 +197,7 @@ void LauncherView::showQuery()
 
 void LauncherView::showState()
 {
-    m_status->setText(desktopWords(m_model.statusMessage().value_or(u"Dravlin"_s)));
+    m_status->setText(desktopWords(m_model.statusMessage().value_or(u"Dravlin — %1"_s.arg(Publisher::tradeName))));
     m_keys->setVisible(
         m_status->sizeHint().width() + m_keys->sizeHint().width() < minimumWidth()); // room for a long one
 

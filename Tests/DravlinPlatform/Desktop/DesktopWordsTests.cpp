@@ -16,6 +16,20 @@ TEST(DesktopWordsTests, namesTheKeysOfThisKeyboard)
         u"Emoji & Symbols (Ctrl+E)."_s);
 }
 
+TEST(DesktopWordsTests, keepsTheSentenceWhole)
+{
+    const std::pair<QString, QString> cases[] = {
+        {u"Open Login Items…"_s, u"Open Startup Settings…"_s},
+        {u"Allow it in System Settings > General > Login Items."_s, u"Allow it in Startup Settings."_s},
+        {u"It starts as a menu-bar utility. macOS remains in charge."_s,
+            u"It starts as a tray utility. The desktop remains in charge."_s},
+        {u"It doesn't ask for protected macOS access."_s, u"It doesn't ask for protected access."_s},
+        {u"A Keychain credential is stored in macOS Keychain."_s, u"A keyring credential is stored in the keyring."_s},
+    };
+    for (const auto& [given, here] : cases)
+        EXPECT_EQ(desktopWords(given), here);
+}
+
 TEST(DesktopWordsTests, knowsAnotherWordForWhateverOnlyAMacHas)
 {
     QStringList texts;

@@ -1,4 +1,4 @@
-#include "Look/Palette.h"
+#include "Look/Style/Style.h"
 #include "SelfChecks/AcceptanceSmoke.h"
 #include "Shell/ApplicationDelegate.h"
 #include "Shell/ClipboardCommandLine.h"
@@ -17,16 +17,6 @@ std::optional<int> runMode(const QStringList& arguments)
     if (arguments.contains("--acceptance-smoke"_L1))
         return AcceptanceSmoke::run();
     return ClipboardCommandLine::run(arguments);
-}
-
-void dress(QApplication& application)
-{
-    followAppearance({}); // before our style brings its own colours
-    application.setStyle(u"Fusion"_s);
-    QFont font = application.font();
-    font.setFamilies({u"Inter"_s, font.family()});
-    application.setFont(font);
-    application.setWindowIcon(QIcon::fromTheme(u"com.quenzel.dravlin"_s, QIcon(u":/com.quenzel.dravlin.svg"_s)));
 }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Look/Alert.h"
+#include "Look/TextWell.h"
 #include "Support/Testing.h"
 
 #include <QAccessible>
@@ -8,7 +9,6 @@
 #include <QCheckBox>
 #include <QComboBox>
 #include <QLineEdit>
-#include <QPlainTextEdit>
 #include <QPushButton>
 #include <QTest>
 
@@ -67,7 +67,7 @@ public:
             return field->text();
         if (const auto* const choice = find<QComboBox>(label))
             return choice->currentText();
-        return control<QPlainTextEdit>(label).toPlainText();
+        return control<TextWell>(label).text();
     }
     bool isChecked(const QString& title) const { return control<QCheckBox>(title).isChecked(); }
 
@@ -81,7 +81,7 @@ public:
                 fail(u"The choice has no item", text);
             usable<QComboBox>(label).setCurrentText(text);
         } else {
-            usable<QPlainTextEdit>(label).setPlainText(text);
+            usable<TextWell>(label).setText(text);
         }
     }
 

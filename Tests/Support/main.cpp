@@ -3,6 +3,8 @@
 #include <QTemporaryDir>
 
 #ifdef QT_WIDGETS_LIB
+#include "Look/Style/Style.h"
+
 #include <QApplication>
 using TestApplication = QApplication;
 #elif defined(QT_GUI_LIB)
@@ -27,6 +29,9 @@ int main(int argumentCount, char** arguments)
         qputenv("XDG_RUNTIME_DIR", home.path().toUtf8());
     }
 
-    const TestApplication application(argumentCount, arguments);
+    TestApplication application(argumentCount, arguments);
+#ifdef QT_WIDGETS_LIB
+    dress(application);
+#endif
     return RUN_ALL_TESTS();
 }

@@ -1,11 +1,9 @@
 #include "Look/Dialog.h"
 
-#include "Look/Label.h"
-#include "Look/Presenting.h"
+#include "Look/Controls.h"
+#include "Look/Windows.h"
 
 #include <QBoxLayout>
-#include <QKeyEvent>
-#include <QPushButton>
 
 using namespace Qt::StringLiterals;
 
@@ -13,11 +11,20 @@ namespace {
 
 constexpr int margin = 20;
 constexpr int smallestButtonWidth = 76;
+constexpr Qt::WindowFlags frame =
+    Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowCloseButtonHint | Qt::WindowStaysOnTopHint;
+
+// A dialog that has answered is about to be deleted, and would take the next one along.
+QWidget* lastingWindow(QWidget* owner)
+{
+    QWidget* const window = owner ? owner->window() : nullptr;
+    return qobject_cast<Dialog*>(window) && window->isHidden() ? window->parentWidget() : window;
+}
 
 }
 
 Dialog::Dialog(QWidget* owner, const QString& title, const QString& text)
-    : QDialog(owner ? owner->window() : nullptr, Qt::Dialog | Qt::WindowStaysOnTopHint), m_buttonRow(new QHBoxLayout)
+    : QDialog(lastingWindow(owner), frame), m_buttonRow(new QHBoxLayout)
 {
     setWindowTitle(u"Dravlin"_s);
     setAccessibleName(title);
@@ -32,35 +39,26 @@ Dialog::Dialog(QWidget* owner, const QString& title, const QString& text)
     m_buttonRow->addStretch();
 }
 
+void Dialog::setContent(QLayout* content) { static_cast<QVBoxLayout*>(layout())->insertLayout(0, content); }
+
 QPushButton* Dialog::addButton(const QString& title, const Action& action)
 {
-    auto* const button = new QPushButton(verbatim(title));
-    button->setAutoDefault(false); // the accent would wander with the focus
+    QPushButton* const button = Controls::button(
+        title, action ? action : [this] { reject(); });
+    const bool isFirst = !findChild<QPushButton*>({}, Qt::FindDirectChildrenOnly);
     m_buttonRow->addWidget(button);
+    button->setDefault(isFirst);
     button->setMinimumWidth(std::max(smallestButtonWidth, button->sizeHint().width()));
-    if (!m_defaultButton) {
-        m_defaultButton = button;
-        button->setDefault(true);
-    }
-    if (action)
-        connect(button, &QPushButton::clicked, this, action);
-    else
-        connect(button, &QPushButton::clicked, this, &QDialog::reject);
     return button;
 }
 
-void Dialog::present(QLayout* content, int width, Action cancelled)
+void Dialog::present(int width, Action cancelled)
 {
     m_answer = std::move(cancelled);
-    static_cast<QVBoxLayout*>(layout())->insertLayout(0, content);
-    // Tab goes through the content first, though the buttons were there before it.
-    for (QPushButton* const button : findChildren<QPushButton*>(Qt::FindDirectChildrenOnly))
-        setTabOrder(previousInFocusChain(), button);
-
     ensurePolished();
     const int fullWidth = std::max(width + 2 * margin, layout()->totalMinimumSize().width());
     setFixedSize(fullWidth, hasHeightForWidth() ? heightForWidth(fullWidth) : sizeHint().height());
-    // An owner that comes later, such as the panel over a workflow's question, must be able to call it off.
+    // An owner that is shown later, such as the panel during a workflow, must be able to call the question off.
     setWindowModality(parentWidget() && parentWidget()->isVisible() ? Qt::WindowModal : Qt::NonModal);
     focusNextChild();
     presentWindow(*this);
@@ -88,12 +86,6 @@ void Dialog::done(int result)
 
 void Dialog::keyPressEvent(QKeyEvent* event)
 {
-    if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter)
-        return QDialog::keyPressEvent(event);
-    // The key that opened the question may still be down.
-    if (event->isAutoRepeat())
-        return;
-    // Whoever went to Cancel and presses Return doesn't mean Delete.
-    auto* const focused = qobject_cast<QPushButton*>(focusWidget());
-    (focused ? focused : m_defaultButton)->click();
+    if (!takeWindowKey(*this, *event))
+        QDialog::keyPressEvent(event);
 }

@@ -24,10 +24,12 @@ protected:
     // The owner is any widget of the window that asks, or null.
     Dialog(QWidget* owner, const QString& title, const QString& text);
 
+    // Before the buttons, so that Tab goes through it first.
+    void setContent(QLayout* content);
     // The first one is the default. Without an action it cancels.
     QPushButton* addButton(const QString& title, const Action& action);
-    // Below the content, which is to be so wide.
-    void present(QLayout* content, int width, Action cancelled);
+    // With content of that width, or wider if the buttons need it.
+    void present(int width, Action cancelled);
     // Closes, and then acts.
     void answer(Action action);
 
@@ -40,7 +42,6 @@ private:
     using QDialog::open;
 
     QHBoxLayout* const m_buttonRow;
-    QPushButton* m_defaultButton = nullptr;
     Action m_answer;
     bool m_isAnswered = false;
 };

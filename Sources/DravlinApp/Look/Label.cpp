@@ -3,6 +3,7 @@
 #include "Look/Palette.h"
 
 #include <QPainter>
+#include <QStyle>
 #include <QTextLayout>
 #include <QtMath>
 
@@ -18,12 +19,12 @@ struct Lettering {
 
 // By Label::Kind.
 constexpr Lettering letterings[] = {
-    {20, QFont::DemiBold, QPalette::WindowText},
-    {15, QFont::DemiBold, QPalette::WindowText},
-    {13, QFont::DemiBold, QPalette::WindowText},
-    {13, QFont::Normal, QPalette::WindowText},
-    {13, QFont::Normal, QPalette::PlaceholderText},
-    {12, QFont::Normal, QPalette::PlaceholderText},
+    {20, QFont::DemiBold, ColorRole::text},
+    {15, QFont::DemiBold, ColorRole::text},
+    {13, QFont::DemiBold, ColorRole::text},
+    {13, QFont::Normal, ColorRole::text},
+    {13, QFont::Normal, ColorRole::secondText},
+    {12, QFont::Normal, ColorRole::secondText},
 };
 
 constexpr int comfortableWidth = 520;
@@ -42,7 +43,7 @@ Label::Label(Kind kind, const QString& text)
 
 QSize Label::sizeHint() const { return layOut(comfortableWidth); }
 
-QSize Label::minimumSizeHint() const { return {0, fontMetrics().height()}; }
+QSize Label::minimumSizeHint() const { return wordWrap() ? QSize(0, fontMetrics().height()) : sizeHint(); }
 
 int Label::heightForWidth(int width) const { return layOut(width).height(); }
 
@@ -57,18 +58,20 @@ void Label::paintEvent(QPaintEvent*)
 
 QSize Label::layOut(int width, QPainter* painter) const
 {
-    const int lineHeight = fontMetrics().height() + 1;
+    const int lineHeight = qRound(font().pixelSize() * 1.38);
+    const int leading = std::max(0, lineHeight - fontMetrics().height()) / 2;
     QSize size(0, 0);
     for (const QString& paragraph : text().split(u'\n')) {
-        QTextOption option(alignment() & Qt::AlignHorizontal_Mask);
+        const Qt::LayoutDirection direction = paragraph.isRightToLeft() ? Qt::RightToLeft : Qt::LeftToRight;
+        QTextOption option(QStyle::visualAlignment(direction, alignment()));
         option.setWrapMode(wordWrap() ? QTextOption::WrapAtWordBoundaryOrAnywhere : QTextOption::NoWrap);
-        option.setTextDirection(paragraph.isRightToLeft() ? Qt::RightToLeft : Qt::LeftToRight);
+        option.setTextDirection(direction);
         QTextLayout layout(paragraph, font());
         layout.setTextOption(option);
         layout.beginLayout();
         for (QTextLine line = layout.createLine(); line.isValid(); line = layout.createLine()) {
             line.setLineWidth(width);
-            line.setPosition(QPoint(0, size.height()));
+            line.setPosition(QPoint(0, size.height() + leading));
             size = {std::max(size.width(), qCeil(line.naturalTextWidth())),
                 size.height() + std::max(lineHeight, qCeil(line.height()))};
         }

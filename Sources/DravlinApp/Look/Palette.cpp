@@ -3,20 +3,21 @@
 #include "Desktop/DesktopAppearance.h"
 
 #include <QApplication>
-#include <QPalette>
+#include <QFontDatabase>
+#include <QToolTip>
 
 namespace {
 
 struct Colors {
-    QRgb surface, control, edge, line, text, secondaryText, tertiaryText, onAccent;
+    QRgb surface, field, raised, control, edge, line, text, secondText, thirdText, onAccent;
     double selection; // how much of the accent lies behind a selected row
     QRgb accents[5]; // by DravlinAccentPreference
 };
 
-constexpr Colors light = {0xF8F8FC, 0xEEEEF3, 0xDCDCE3, 0xE3E3E9, 0x1C1E24, 0x646A78, 0x9298A6, 0xFFFFFF, 0.14,
-    {0x2D66F6, 0x0A6CF0, 0x8B46D8, 0x238A45, 0xC55A00}};
-constexpr Colors dark = {0x1F2129, 0x2C2E35, 0x3C3D44, 0x313239, 0xECEEF2, 0xA3A8B4, 0x737987, 0x12141A, 0.18,
-    {0x7BA2FF, 0x5AA9FF, 0xC08CFF, 0x66CF86, 0xFFA24D}};
+constexpr Colors light = {0xF8F8FC, 0xFFFFFF, 0xFFFFFF, 0xEEEEF3, 0xDCDCE3, 0xE3E3E9, 0x1C1E24, 0x5E6472, 0x9298A6,
+    0xFFFFFF, 0.14, {0x2D66F6, 0x0A69EA, 0x8B46D8, 0x1F7F3F, 0xB85300}};
+constexpr Colors dark = {0x1F2129, 0x191B22, 0x3C3D44, 0x2C2E35, 0x3C3D44, 0x313239, 0xECEEF2, 0xA3A8B4, 0x737987,
+    0x12141A, 0.18, {0x7BA2FF, 0x5AA9FF, 0xC08CFF, 0x66CF86, 0xFFA24D}};
 
 QColor mixed(const QColor& below, const QColor& above, double opacity)
 {
@@ -32,14 +33,17 @@ QPalette dravlinPalette(const Colors& colors, DravlinAccentPreference accentPref
     const QColor accent = color(colors.accents[std::size_t(accentPreference)]);
 
     QPalette palette(color(colors.text), color(colors.control), color(colors.edge), color(colors.line),
-        color(colors.line), color(colors.text), color(colors.text), color(colors.surface), color(colors.surface));
-    palette.setColor(QPalette::PlaceholderText, color(colors.secondaryText));
-    for (const auto role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText})
-        palette.setColor(QPalette::Disabled, role, color(colors.tertiaryText));
-    palette.setColor(QPalette::AlternateBase, mixed(color(colors.surface), accent, colors.selection));
-    palette.setColor(QPalette::Highlight, accent);
-    palette.setColor(QPalette::HighlightedText, color(colors.onAccent));
+        color(colors.line), color(colors.text), color(colors.text), color(colors.field), color(colors.surface));
+    palette.setColor(ColorRole::stripe, color(colors.surface));
+    palette.setColor(ColorRole::raised, color(colors.raised));
+    palette.setColor(ColorRole::secondText, color(colors.secondText));
+    palette.setColor(ColorRole::accent, accent);
+    palette.setColor(ColorRole::onAccent, color(colors.onAccent));
+    palette.setColor(ColorRole::selection, mixed(color(colors.surface), accent, colors.selection));
+    palette.setColor(QPalette::ToolTipText, color(colors.text));
     palette.setColor(QPalette::Link, accent);
+    for (const auto role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText})
+        palette.setColor(QPalette::Disabled, role, color(colors.thirdText));
     return palette;
 }
 
@@ -56,7 +60,11 @@ void followAppearance(const WorkspacePreferences& preferences)
     const bool wantsDark = preferences.theme == DravlinThemePreference::system
         ? hasDarkColors || DesktopAppearance::prefersDark()
         : preferences.theme == DravlinThemePreference::dark;
-    QApplication::setPalette(dravlinPalette(wantsDark ? dark : light, preferences.accent));
+    const QPalette palette = dravlinPalette(wantsDark ? dark : light, preferences.accent);
+    if (palette == QApplication::palette())
+        return;
+    QApplication::setPalette(palette);
+    QToolTip::setPalette(palette);
 }
 
 QFont fontOfSize(int pixels, QFont::Weight weight)
@@ -64,5 +72,12 @@ QFont fontOfSize(int pixels, QFont::Weight weight)
     QFont font;
     font.setPixelSize(pixels);
     font.setWeight(weight);
+    return font;
+}
+
+QFont monospacedFontOfSize(int pixels, QFont::Weight weight)
+{
+    QFont font = fontOfSize(pixels, weight);
+    font.setFamilies(QFontDatabase::systemFont(QFontDatabase::FixedFont).families());
     return font;
 }

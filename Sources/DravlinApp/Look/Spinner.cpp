@@ -2,11 +2,9 @@
 
 #include <QPainter>
 
-using namespace Qt::StringLiterals;
-
-Spinner::Spinner(QWidget* parent) : QWidget(parent)
+Spinner::Spinner(const QString& name)
 {
-    setAccessibleName(u"Searching"_s);
+    setAccessibleName(name);
     connect(&m_frames, &QTimer::timeout, this, qOverload<>(&QWidget::update));
 }
 
@@ -37,7 +35,7 @@ void Spinner::hideEvent(QHideEvent* event)
 
 void Spinner::paintEvent(QPaintEvent*)
 {
-    constexpr int side = 28;
+    const int side = std::min(28, height());
     QRectF square(0, 0, side, side);
     square.moveCenter(QRectF(rect()).center());
     QPainter painter(this);

@@ -6,7 +6,8 @@
 // Turns while somebody waits.
 class Spinner : public QWidget {
 public:
-    explicit Spinner(QWidget* parent = nullptr);
+    // Named for what goes on.
+    explicit Spinner(const QString& name = QStringLiteral("Searching"));
 
     static constexpr std::chrono::milliseconds frame{40};
     // As it looks at this moment.

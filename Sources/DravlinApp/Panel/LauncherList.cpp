@@ -7,7 +7,6 @@
 
 #include <QAccessible>
 #include <QContextMenuEvent>
-#include <QGuiApplication>
 #include <QMenu>
 #include <QScrollBar>
 
@@ -93,17 +92,6 @@ void LauncherList::run(const QModelIndex& index)
     const UnifiedLauncherResult result = m_model.results().at(index.row()); // a copy: acting may change the list
     m_model.select(result.id());
     Q_EMIT actionRequested(LauncherAction::primary, result);
-}
-
-void LauncherList::showEvent(QShowEvent* event)
-{
-    // A style sheet keeps the colours that it was set with.
-    const QColor handle = QGuiApplication::palette().color(QPalette::Light);
-    verticalScrollBar()->setStyleSheet(uR"(
-        QScrollBar { width: 8px; background: transparent; }
-        QScrollBar::handle { background: %1; border-radius: 3px; margin: 0 2px 0 0; min-height: 32px; }
-        QScrollBar::add-line, QScrollBar::sub-line { height: 0; })"_s.arg(handle.name()));
-    QListView::showEvent(event);
 }
 
 void LauncherList::contextMenuEvent(QContextMenuEvent* event)

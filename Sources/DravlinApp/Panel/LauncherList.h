@@ -21,7 +21,6 @@ Q_SIGNALS:
     void actionRequested(LauncherAction action, const UnifiedLauncherResult& result);
 
 protected:
-    void showEvent(QShowEvent* event) override;
     void contextMenuEvent(QContextMenuEvent* event) override;
 
 private:

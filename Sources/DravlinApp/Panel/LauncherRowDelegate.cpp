@@ -85,7 +85,7 @@ public:
     void selection(const QRect& row)
     {
         m_painter.setPen(Qt::NoPen);
-        m_painter.setBrush(m_palette.alternateBase());
+        m_painter.setBrush(m_palette.brush(ColorRole::selection));
         m_painter.drawRoundedRect(row, selectionRadius, selectionRadius);
     }
 

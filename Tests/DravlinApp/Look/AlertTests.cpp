@@ -42,6 +42,16 @@ TEST(AlertTests, answersOnceAndAfterItHasClosed)
     }
 }
 
+TEST(AlertTests, outlastsTheAlertThatOpenedIt)
+{
+    QPointer<Alert> first;
+    const auto askAgain = [&] { Alert::open(first, {.title = u"Trust the publisher?"_s}); };
+    first = Alert::open(nullptr, {.title = u"Install?"_s, .buttons = {{u"Install"_s, askAgain}}});
+    OpenDialog(u"Install?"_s).press(u"Install"_s);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return first.isNull(); }));
+    OpenDialog(u"Trust the publisher?"_s).press(u"OK"_s);
+}
+
 TEST(AlertTests, keepsItsButtonsOnTheScreenWhateverItSays)
 {
     for (const QString& text : {u"line\n"_s.repeated(500), u"x"_s.repeated(5000)}) {

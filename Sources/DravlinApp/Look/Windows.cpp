@@ -1,10 +1,11 @@
-#include "Look/Presenting.h"
+#include "Look/Windows.h"
 
 #include "Desktop/ApplicationWindows.h"
 
 #include <QGuiApplication>
+#include <QKeyEvent>
+#include <QPushButton>
 #include <QScreen>
-#include <QWidget>
 
 namespace {
 
@@ -21,6 +22,15 @@ void center(QWidget& window)
     // Of a window that is too large, the corner with the title stays within reach.
     place.moveBottomRight({std::min(place.right(), room.right()), std::min(place.bottom(), room.bottom())});
     window.move(std::max(place.left(), room.left()), std::max(place.top(), room.top()));
+}
+
+QPushButton* defaultButton(const QWidget& window)
+{
+    for (QPushButton* const button : window.findChildren<QPushButton*>()) {
+        if (button->isDefault() && button->isVisible() && button->window() == &window)
+            return button;
+    }
+    return nullptr;
 }
 
 }
@@ -43,4 +53,24 @@ void presentWindow(QWidget& window)
     } catch (const Error<DesktopError>& error) {
         qWarning("A window may stay in the background: %s", error.what());
     }
+}
+
+bool takeWindowKey(QWidget& window, const QKeyEvent& key)
+{
+    if (key.key() != Qt::Key_Return && key.key() != Qt::Key_Enter && key.key() != Qt::Key_Escape)
+        return false;
+    // A key that is still down was meant for the window before: it must neither say yes here nor throw a form away.
+    if (key.isAutoRepeat())
+        return true;
+    if (key.key() == Qt::Key_Escape) {
+        window.close();
+        return true;
+    }
+    // Whoever went to Cancel and presses Return doesn't mean Delete.
+    auto* button = qobject_cast<QPushButton*>(window.focusWidget());
+    if (!button || key.modifiers().testFlag(Qt::ControlModifier))
+        button = defaultButton(window);
+    if (button)
+        button->click();
+    return true;
 }

@@ -1,0 +1,224 @@
+#include "Look/Controls.h"
+
+#include "Look/Label.h"
+#include "Look/Palette.h"
+#include "Look/Style/Painting.h"
+#include "Look/Symbols.h"
+
+#include <QBoxLayout>
+#include <QKeyEvent>
+#include <QPainter>
+#include <QScrollArea>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+void drawSymbol(
+    QPainter& painter, const QWidget& widget, const QString& name, const QRect& place, QPalette::ColorRole role)
+{
+    painter.drawPixmap(place.topLeft(),
+        Symbols::pixmap(name, place.width(), widget.palette().color(role), widget.devicePixelRatioF()));
+}
+
+class Button : public QPushButton {
+protected:
+    void keyPressEvent(QKeyEvent* event) override
+    {
+        if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
+            event->ignore(); // the window decides
+        else
+            QPushButton::keyPressEvent(event);
+    }
+};
+
+class CheckBox : public QCheckBox {
+protected:
+    void nextCheckState() override { setCheckState(checkState() == Qt::Checked ? Qt::Unchecked : Qt::Checked); }
+};
+
+class SearchField : public QLineEdit {
+public:
+    SearchField() { setTextMargins(side + 2, 0, 0, 0); }
+
+protected:
+    void paintEvent(QPaintEvent* event) override
+    {
+        QLineEdit::paintEvent(event);
+        QPainter painter(this);
+        drawSymbol(painter, *this, u"magnifyingglass"_s, {7, (height() - side) / 2, side, side}, ColorRole::secondText);
+    }
+
+private:
+    static constexpr int side = 16;
+};
+
+class KeyCap : public QLabel {
+protected:
+    void paintEvent(QPaintEvent* event) override
+    {
+        QPainter painter(this);
+        Painting::plate(painter, rect(), Painting::controlRadius, palette().color(ColorRole::control));
+        painter.end();
+        QLabel::paintEvent(event);
+    }
+};
+
+class Symbol : public QWidget {
+public:
+    enum class Ground { none, tinted };
+
+    Symbol(const QString& name, int side, Ground ground) : m_name(name), m_ground(ground) { setFixedSize(side, side); }
+
+protected:
+    void paintEvent(QPaintEvent*) override
+    {
+        QPainter painter(this);
+        if (m_ground == Ground::tinted)
+            Painting::plate(painter, rect(), 10, palette().color(ColorRole::selection));
+        const int inset = m_ground == Ground::tinted ? 9 : 0;
+        drawSymbol(painter, *this, m_name, rect().adjusted(inset, inset, -inset, -inset), ColorRole::accent);
+    }
+
+private:
+    const QString m_name;
+    const Ground m_ground;
+};
+
+QLineEdit* named(QLineEdit* field, const QString& name, const QString& placeholder)
+{
+    field->setAccessibleName(name);
+    field->setPlaceholderText(placeholder);
+    field->setMaxLength(std::numeric_limits<int>::max()); // else a long text is cut in silence
+    return field;
+}
+
+}
+
+QPushButton* Controls::button(const QString& title, std::function<void()> pressed)
+{
+    auto* const button = new Button;
+    button->setText(verbatim(title));
+    button->setAutoDefault(false); // the accent would wander with the focus
+    button->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
+    if (pressed)
+        QObject::connect(button, &QPushButton::clicked, button, std::move(pressed));
+    return button;
+}
+
+QPushButton* Controls::defaultButton(const QString& title, std::function<void()> pressed)
+{
+    QPushButton* const accented = button(title, std::move(pressed));
+    accented->setDefault(true);
+    return accented;
+}
+
+QCheckBox* Controls::checkBox(const QString& title, std::function<void(bool)> toggled)
+{
+    auto* const box = new CheckBox;
+    box->setText(verbatim(title));
+    box->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
+    if (toggled)
+        QObject::connect(box, &QCheckBox::clicked, box, std::move(toggled));
+    return box;
+}
+
+QLineEdit* Controls::field(const QString& name, const QString& placeholder)
+{
+    return named(new QLineEdit, name, placeholder);
+}
+
+QLineEdit* Controls::searchField(const QString& placeholder, std::function<void()> edited)
+{
+    QLineEdit* const field = named(new SearchField, placeholder, placeholder);
+    if (edited)
+        QObject::connect(field, &QLineEdit::textEdited, field, std::move(edited));
+    return field;
+}
+
+QComboBox* Controls::choice(const QString& name, const QStringList& items, std::function<void(int)> chosen)
+{
+    auto* const choice = new QComboBox;
+    choice->setAccessibleName(name);
+    choice->setAccessibleDescription(name); // on this desktop, Qt speaks the item in place of the name
+    choice->addItems(items);
+    choice->setMinimumWidth(std::min(choice->sizeHint().width(), 200)); // a long item doesn't widen the window
+    if (chosen)
+        QObject::connect(choice, &QComboBox::activated, choice, std::move(chosen));
+    return choice;
+}
+
+QSlider* Controls::slider(const QString& name, int minimum, int maximum, std::function<void(int)> moved)
+{
+    auto* const slider = new QSlider(Qt::Horizontal);
+    slider->setAccessibleName(name);
+    slider->setRange(minimum, maximum);
+    if (moved)
+        QObject::connect(slider, &QSlider::actionTriggered, slider, [=] { moved(slider->sliderPosition()); });
+    return slider;
+}
+
+QTabWidget* Controls::tabs(const QString& name, const QList<Tab>& tabs)
+{
+    auto* const widget = new QTabWidget;
+    widget->setAccessibleName(name);
+    widget->setDocumentMode(true);
+    widget->tabBar()->setAccessibleName(name);
+    widget->tabBar()->setExpanding(true);
+    for (const Tab& tab : tabs) {
+        tab.content->setContentsMargins(16, 24, 16, 8);
+        QWidget* const page = scrolling(tab.content);
+        page->setAccessibleName(tab.title);
+        widget->addTab(page, verbatim(tab.title));
+    }
+    return widget;
+}
+
+QWidget* Controls::keyCap(const QString& keys)
+{
+    auto* const cap = new KeyCap;
+    cap->setText(keys);
+    cap->setFont(monospacedFontOfSize(13, QFont::DemiBold));
+    cap->setAlignment(Qt::AlignCenter);
+    cap->setFixedSize(std::max(92, cap->fontMetrics().horizontalAdvance(keys) + 16), Painting::controlHeight);
+    return cap;
+}
+
+QWidget* Controls::divider()
+{
+    auto* const line = new QWidget;
+    line->setFixedHeight(1);
+    line->setAutoFillBackground(true);
+    line->setBackgroundRole(ColorRole::line);
+    return line;
+}
+
+QWidget* Controls::symbol(const QString& name, int side) { return new Symbol(name, side, Symbol::Ground::none); }
+
+QWidget* Controls::tile(const QString& symbol) { return new Symbol(symbol, 40, Symbol::Ground::tinted); }
+
+QWidget* Controls::well(const QList<Label*>& lines)
+{
+    auto* const frame = new QFrame;
+    frame->setFrameShape(QFrame::StyledPanel);
+    frame->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
+    auto* const column = new QVBoxLayout(frame);
+    column->setContentsMargins(16, 16, 16, 16);
+    column->setSpacing(2);
+    column->addStretch();
+    for (Label* const line : lines) {
+        line->setAlignment(Qt::AlignCenter);
+        column->addWidget(line);
+    }
+    column->addStretch();
+    return frame;
+}
+
+QWidget* Controls::scrolling(QWidget* content)
+{
+    auto* const area = new QScrollArea;
+    area->setFrameShape(QFrame::NoFrame);
+    area->setWidgetResizable(true);
+    area->setWidget(content);
+    return area;
+}

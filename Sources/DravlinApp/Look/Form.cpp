@@ -1,0 +1,164 @@
+#include "Look/Form.h"
+
+#include "Look/Alert.h"
+#include "Look/Label.h"
+#include "Look/Spinner.h"
+#include "Look/Style/Painting.h"
+
+#include <QCoreApplication>
+#include <QGridLayout>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int contentWidth = 568;
+constexpr int labelWidth = 88;
+constexpr int wellHeight = 180;
+
+}
+
+struct Form::Reply::Waiting {
+    const QPointer<Form> form;
+
+    // Later, since this may be another thread, or the form may be ending and taking its alerts along.
+    ~Waiting()
+    {
+        const auto resume = [waiter = form] {
+            if (waiter)
+                waiter->showWhetherWaiting();
+        };
+        if (QCoreApplication::instance())
+            QMetaObject::invokeMethod(QCoreApplication::instance(), resume, Qt::QueuedConnection);
+    }
+};
+
+void Form::Reply::accept() const
+{
+    if (m_waiting->form)
+        m_waiting->form->answer({});
+}
+
+void Form::Reply::refuse(const QString& title, const QString& text) const
+{
+    Form* const form = m_waiting->form;
+    if (form) {
+        form->m_waiting.reset();
+        form->showWhetherWaiting();
+    }
+    Alert::open(form, {.title = title, .text = text});
+}
+
+Form::Form(QWidget* owner, const QString& title, const QString& sentence)
+    : Dialog(owner, title, sentence), m_spinner(new Spinner(u"Working"_s)), m_grid(new QGridLayout)
+{
+    m_spinner->setFixedSize(18, 18);
+    buttonRow().insertWidget(0, m_spinner);
+    m_spinner->hide();
+
+    auto* const header = new QVBoxLayout;
+    header->setContentsMargins(0, 0, 0, 12);
+    header->setSpacing(4);
+    header->addWidget(new Label(Label::Kind::title, title));
+    if (!sentence.isEmpty())
+        header->addWidget(new Label(Label::Kind::quiet, sentence));
+    m_grid->addLayout(header, 0, 0, 1, 2);
+    m_grid->setHorizontalSpacing(0);
+    m_grid->setVerticalSpacing(8);
+    m_grid->setColumnStretch(1, 1);
+    setContent(m_grid);
+}
+
+void Form::addRow(const QString& label, QWidget* control)
+{
+    const int row = m_grid->rowCount();
+    if (!label.isEmpty()) {
+        auto* const name = new Label(Label::Kind::small, label);
+        name->setWordWrap(false);
+        name->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+        name->setFixedHeight(Painting::controlHeight);
+        m_grid->addWidget(name, row, 0, Qt::AlignTop);
+        m_grid->setColumnMinimumWidth(0, labelWidth);
+        m_grid->setHorizontalSpacing(10);
+    }
+    m_grid->addWidget(control, row, 1);
+    m_resting.append(control);
+}
+
+QLineEdit* Form::addField(const QString& label, const QString& text, const QString& placeholder)
+{
+    QLineEdit* const field = Controls::field(label.isEmpty() ? placeholder : label, placeholder);
+    field->setText(text);
+    field->setCursorPosition(0);
+    addRow(label, field);
+    return field;
+}
+
+QLineEdit* Form::addSecureField(const QString& label, const QString& placeholder)
+{
+    QLineEdit* const field = addField(label, {}, placeholder);
+    field->setEchoMode(QLineEdit::Password);
+    return field;
+}
+
+QComboBox* Form::addChoice(const QString& label, const QStringList& items, int chosen)
+{
+    QComboBox* const choice = Controls::choice(label, items);
+    choice->setCurrentIndex(chosen);
+    addRow(label, choice);
+    return choice;
+}
+
+TextWell* Form::addTextWell(const QString& label, const QString& text, TextWell::Kind kind)
+{
+    auto* const well = new TextWell(label, kind, text);
+    well->setFixedHeight(wellHeight);
+    addRow(label, well);
+    return well;
+}
+
+QCheckBox* Form::addCheckBox(const QString& title, bool isOn)
+{
+    QCheckBox* const box = Controls::checkBox(title);
+    box->setChecked(isOn);
+    addRow({}, box);
+    return box;
+}
+
+void Form::present(const std::vector<Button>& buttons, Action cancelled)
+{
+    for (const Button& button : buttons) {
+        if (button.action)
+            m_resting.append(addButton(button.title, [this, button] { press(button); }));
+        else
+            addButton(button.title, {});
+    }
+    Dialog::present(contentWidth, std::move(cancelled));
+}
+
+void Form::press(const Button& button)
+{
+    {
+        const Reply reply(std::shared_ptr<Reply::Waiting>(new Reply::Waiting{this}));
+        m_waiting = reply.m_waiting;
+        button.action(reply);
+    }
+    showWhetherWaiting();
+}
+
+void Form::showWhetherWaiting()
+{
+    const bool isWaiting = !m_waiting.expired();
+    if (isWaiting == m_isResting)
+        return;
+    m_isResting = isWaiting;
+    if (isWaiting) {
+        m_lastFocus = focusWidget();
+        setFocus(); // else it would move on to Cancel, where a second Return would find it
+    }
+    for (QWidget* const control : m_resting)
+        control->setEnabled(!isWaiting);
+    m_spinner->setVisible(isWaiting);
+    if (!isWaiting && m_lastFocus)
+        m_lastFocus->setFocus();
+}

@@ -1,0 +1,133 @@
+#include "Look/Page.h"
+
+#include "Look/Label.h"
+#include "Look/Spinner.h"
+#include "Look/Windows.h"
+
+#include <QBoxLayout>
+#include <QEvent>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int pageMargin = 22;
+constexpr int labelWidth = 130;
+
+bool expands(const QWidget* widget, Qt::Orientation direction)
+{
+    return widget->sizePolicy().expandingDirections().testFlag(direction);
+}
+
+}
+
+Section::Section(const QString& heading, const QString& sentence) : m_column(new QVBoxLayout(this))
+{
+    m_column->setContentsMargins(0, 0, 0, 0);
+    m_column->setSpacing(12);
+    auto* const header = new QVBoxLayout;
+    header->setContentsMargins(0, 0, 0, 4);
+    header->setSpacing(2);
+    if (!heading.isEmpty())
+        header->addWidget(new Label(Label::Kind::heading, heading));
+    if (!sentence.isEmpty())
+        header->addWidget(new Label(Label::Kind::quiet, sentence));
+    if (header->count() > 0)
+        m_column->addLayout(header);
+    else
+        delete header;
+    m_column->addStretch(); // stays last
+}
+
+void Section::place(QWidget* widget)
+{
+    m_column->insertWidget(m_column->count() - 1, widget, expands(widget, Qt::Vertical));
+}
+
+void Section::addRow(const QList<QWidget*>& atLeft, const QList<QWidget*>& atRight)
+{
+    auto* const row = new QHBoxLayout;
+    row->setSpacing(8);
+    m_column->insertLayout(m_column->count() - 1, row);
+    for (QWidget* const widget : atLeft + atRight)
+        row->addWidget(widget, expands(widget, Qt::Horizontal));
+    row->insertStretch(int(atLeft.size()));
+}
+
+void Section::addRow(const QString& label, const QList<QWidget*>& controls)
+{
+    auto* const name = new Label(Label::Kind::small, label);
+    name->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+    name->setFixedWidth(labelWidth);
+    addRow(QList<QWidget*>{name} + controls);
+}
+
+StatusLine::StatusLine(const QString& text)
+    : m_spinner(new Spinner(u"Working"_s)), m_label(new Label(Label::Kind::small))
+{
+    m_spinner->setFixedSize(16, 16);
+    auto* const row = new QHBoxLayout(this);
+    row->setContentsMargins(0, 0, 0, 0);
+    row->setSpacing(6);
+    row->addWidget(m_spinner, 0, Qt::AlignTop);
+    row->addWidget(m_label, 1);
+    say(text);
+}
+
+QString StatusLine::text() const { return m_label->text(); }
+
+void StatusLine::say(const QString& text)
+{
+    m_label->setText(text);
+    m_spinner->hide();
+}
+
+void StatusLine::sayWhileWorking(const QString& text)
+{
+    m_label->setText(text);
+    m_spinner->show();
+}
+
+Page::Page(const Description& description)
+    : Section(description.heading, description.sentence), m_description(description)
+{
+    setWindowTitle(description.title);
+    layout()->setContentsMargins(pageMargin, pageMargin, pageMargin, pageMargin);
+    layout()->setSizeConstraint(QLayout::SetNoConstraint); // it wouldn't count the lines of a wrapped text
+    resize(description.size);
+}
+
+void Page::present(QWidget* focus)
+{
+    ensurePolished();
+    fitContent();
+    if (focus)
+        focus->setFocus();
+    presentWindow(*this);
+}
+
+void Page::fitContent()
+{
+    QSize least = m_description.minimumSize.value_or(m_description.size).expandedTo(layout()->totalMinimumSize());
+    least.setHeight(std::max(least.height(), layout()->minimumHeightForWidth(std::max(width(), least.width()))));
+    if (m_description.minimumSize)
+        setMinimumSize(least);
+    else
+        setFixedSize(least);
+}
+
+bool Page::event(QEvent* event)
+{
+    const bool isHandled = Section::event(event);
+    if (event->type() == QEvent::LayoutRequest || event->type() == QEvent::Resize)
+        fitContent();
+    else if (event->type() == QEvent::Close)
+        Q_EMIT closed();
+    return isHandled;
+}
+
+void Page::keyPressEvent(QKeyEvent* event)
+{
+    if (!takeWindowKey(*this, *event))
+        Section::keyPressEvent(event);
+}

@@ -1,0 +1,106 @@
+#include "Look/TextWell.h"
+
+#include "Look/Palette.h"
+
+#include <QKeyEvent>
+#include <QMimeData>
+#include <QTextBlock>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QString withLineFeeds(QString text) { return text.replace(QChar::ParagraphSeparator, u'\n'); }
+
+}
+
+TextWell::TextWell(const QString& name, Kind kind, const QString& text)
+{
+    setAccessibleName(name);
+    setAcceptRichText(false);
+    setTabChangesFocus(true);
+    setFont(kind == Kind::code ? monospacedFontOfSize(13) : fontOfSize(kind == Kind::readOnly ? 14 : 13));
+    document()->setDocumentMargin(kind == Kind::readOnly ? 11 : 5);
+    if (kind == Kind::readOnly) {
+        setReadOnly(true);
+        setTextInteractionFlags(Qt::TextSelectableByMouse | Qt::TextSelectableByKeyboard);
+    }
+    setText(text);
+}
+
+QString TextWell::text() const
+{
+    // The document knows only one kind of line break.
+    return document()->isModified() ? withLineFeeds(document()->toRawText()) : m_given;
+}
+
+void TextWell::setText(const QString& text)
+{
+    m_given = text;
+    m_speakers.clear();
+    setCurrentCharFormat({}); // the cursor may stand in a speaker's name
+    setPlainText(text);
+
+    setUndoRedoEnabled(false);
+    QTextBlockFormat airy;
+    airy.setLineHeight(4, QTextBlockFormat::LineDistanceHeight);
+    QTextCursor all(document());
+    all.select(QTextCursor::Document);
+    all.mergeBlockFormat(airy);
+    setUndoRedoEnabled(true);
+    document()->setModified(false);
+}
+
+void TextWell::setPassages(const QList<Passage>& passages)
+{
+    QStringList turns;
+    for (const Passage& passage : passages)
+        turns.append(passage.speaker + u'\n' + QString(passage.text).replace("\r\n"_L1, "\n"_L1));
+    setText(turns.join("\n\n"_L1));
+
+    qsizetype position = 0;
+    for (qsizetype index = 0; index < passages.size(); ++index) {
+        m_speakers.append({int(position), passages[index].voice});
+        position += turns[index].size() + 2;
+    }
+    markSpeakers();
+    moveCursor(QTextCursor::End);
+}
+
+void TextWell::markSpeakers()
+{
+    for (const auto& [position, voice] : m_speakers) {
+        QTextCharFormat format;
+        format.setFontWeight(QFont::DemiBold);
+        if (voice == Passage::Voice::other)
+            format.setForeground(palette().brush(ColorRole::accent));
+        QTextCursor name(document()->findBlock(position));
+        name.movePosition(QTextCursor::EndOfBlock, QTextCursor::KeepAnchor);
+        name.setCharFormat(format);
+    }
+}
+
+void TextWell::keyPressEvent(QKeyEvent* event)
+{
+    if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter)
+        return QTextEdit::keyPressEvent(event);
+    if (isReadOnly() || event->modifiers().testFlag(Qt::ControlModifier))
+        return event->ignore();
+    // With Shift, Qt would put in a line separator, which other programs don't know.
+    QKeyEvent plain(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
+    QTextEdit::keyPressEvent(&plain);
+}
+
+void TextWell::changeEvent(QEvent* event)
+{
+    QTextEdit::changeEvent(event);
+    if (event->type() == QEvent::PaletteChange)
+        markSpeakers();
+}
+
+QMimeData* TextWell::createMimeDataFromSelection() const
+{
+    auto* const copy = new QMimeData;
+    copy->setText(withLineFeeds(textCursor().selectedText()));
+    return copy;
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <QTextEdit>
+
+// Several lines of plain text, to write or to read and select. Each paragraph runs in the direction of its own script.
+// Tab leaves the well, and Ctrl+Return is for the window's default button.
+class TextWell : public QTextEdit {
+    Q_OBJECT
+
+public:
+    enum class Kind { editable, code, readOnly };
+
+    // One turn of a conversation.
+    struct Passage {
+        enum class Voice { user, other };
+
+        Voice voice;
+        QString speaker;
+        QString text;
+    };
+
+    // The name is what a screen reader speaks.
+    TextWell(const QString& name, Kind kind, const QString& text = {});
+
+    // Exactly as it was given or typed.
+    QString text() const;
+    void setText(const QString& text);
+    // Each below its speaker, scrolled to the end.
+    void setPassages(const QList<Passage>& passages);
+
+    QSize sizeHint() const override { return {320, 220}; }
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+    void changeEvent(QEvent* event) override;
+    QMimeData* createMimeDataFromSelection() const override;
+
+private:
+    // These would take a text for markup, or change its spaces.
+    using QTextEdit::append;
+    using QTextEdit::insertHtml;
+    using QTextEdit::setHtml;
+    using QTextEdit::setPlainText;
+    using QTextEdit::toPlainText;
+
+    void markSpeakers();
+
+    QString m_given;
+    QList<std::pair<int, Passage::Voice>> m_speakers; // by their position in the text
+};

@@ -1,0 +1,87 @@
+#include "Look/Form.h"
+
+#include "DravlinApp/Dialogs.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// Its store answers when the test says so.
+struct FormTests : testing::Test {
+    FormTests()
+    {
+        auto* const note = new Form(&owner, u"New Note"_s, u"Notes stay local."_s);
+        const QLineEdit* const title = note->addField(u"Title"_s);
+        note->addChoice(u"Kind"_s, {u"Plain"_s, u"List"_s});
+        note->addTextWell(u"Body"_s);
+        note->addCheckBox(u"Favorite"_s, false);
+        const auto save = [this, title](const Form::Reply& reply) {
+            if (title->text().isEmpty())
+                return reply.refuse(u"Cannot Save"_s, u"A title is required."_s);
+            saving.push_back(reply);
+        };
+        note->present({{u"Save"_s, save}, {u"Cancel"_s}}, [this] { ++cancellations; });
+    }
+
+    QWidget owner;
+    std::vector<Form::Reply> saving;
+    int cancellations = 0;
+};
+
+}
+
+TEST_F(FormTests, keepsWhatWasTypedUntilItIsAccepted)
+{
+    const OpenDialog form(u"New Note"_s);
+    form.fill(u"Kind"_s, u"List"_s);
+    form.fill(u"Body"_s, u"peas\nbeans"_s);
+    form.press(u"Favorite"_s);
+    form.press(u"Save"_s);
+    const OpenDialog refusal(u"Cannot Save"_s);
+    EXPECT_EQ(refusal.window().parent(), &form.window());
+    refusal.press(u"OK"_s);
+
+    form.fill(u"Title"_s, u"Seeds"_s);
+    form.press(u"Save"_s);
+    saving.at(0).refuse(u"Disk Full"_s, {});
+    OpenDialog(u"Disk Full"_s).cancel();
+    EXPECT_EQ(form.value(u"Title"_s), u"Seeds"_s);
+    EXPECT_EQ(form.value(u"Kind"_s), u"List"_s);
+    EXPECT_EQ(form.value(u"Body"_s), u"peas\nbeans"_s);
+    EXPECT_TRUE(form.isChecked(u"Favorite"_s));
+
+    form.press(u"Save"_s);
+    saving.at(1).accept();
+    EXPECT_EQ(OpenDialog::titles(), QStringList());
+    EXPECT_EQ(cancellations, 0);
+}
+
+TEST_F(FormTests, restsWhileItWaitsAndNoLonger)
+{
+    const OpenDialog form(u"New Note"_s);
+    form.fill(u"Title"_s, u"Seeds"_s);
+    form.press(u"Save"_s);
+    QTest::keyClick(form.window().focusWidget(), Qt::Key_Return);
+    EXPECT_EQ(saving.size(), 1u);
+    EXPECT_ANY_THROW(form.fill(u"Title"_s, u"never saved"_s));
+
+    saving.clear();
+    const auto* const title = form.window().findChild<QLineEdit*>();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return title->isEnabled(); }));
+    EXPECT_EQ(form.window().focusWidget(), title);
+}
+
+TEST_F(FormTests, stillTellsOfARefusalThatComesAfterItHasGone)
+{
+    const OpenDialog form(u"New Note"_s);
+    const QPointer<Dialog> window = &form.window();
+    form.fill(u"Title"_s, u"Seeds"_s);
+    form.press(u"Save"_s);
+    form.press(u"Cancel"_s);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return window.isNull(); }));
+    EXPECT_EQ(cancellations, 1);
+
+    saving.at(0).accept();
+    saving.at(0).refuse(u"Disk Full"_s, {});
+    OpenDialog(u"Disk Full"_s).press(u"OK"_s);
+}

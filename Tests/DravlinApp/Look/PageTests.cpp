@@ -1,0 +1,46 @@
+#include "Look/Page.h"
+
+#include "Look/Controls.h"
+#include "Look/Table.h"
+#include "Support/Testing.h"
+
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+
+TEST(PageTests, isNeverNarrowerThanItsButtons)
+{
+    Page page({.title = u"Extensions"_s, .size = {200, 200}, .minimumSize = QSize(100, 100)});
+    QPushButton* const first = Controls::button(u"Import Signed Package…"_s, {});
+    QPushButton* const last = Controls::button(u"Trust"_s, {});
+    page.addRow({first}, {last});
+    page.present();
+    const auto holdsBoth = [&] {
+        page.resize(100, 100);
+        return last->width() == last->sizeHint().width() && first->geometry().right() < last->x()
+            && page.rect().contains(last->geometry());
+    };
+    EXPECT_TRUE(QTest::qWaitFor(holdsBoth));
+    last->setText(u"Trust the Publisher of This Extension"_s);
+    EXPECT_TRUE(QTest::qWaitFor(holdsBoth));
+}
+
+TEST(PageTests, aTablesSelectionStaysWithItsRow)
+{
+    const auto rows = [](const QString& ids) {
+        QList<Table::Row> all;
+        for (const QChar id : ids)
+            all.append({id, {id}});
+        return all;
+    };
+    Table table(u"Extensions"_s, {{u"Name"_s, 1}}, u"None yet."_s);
+    std::optional<int> told;
+    QObject::connect(&table, &Table::selectedRowChanged, [&] { told = table.selectedRow(); });
+    table.setRows(rows(u"bc"_s));
+    table.selectRow(1);
+    EXPECT_EQ(told, 1);
+    table.setRows(rows(u"abc"_s));
+    EXPECT_EQ(told, 2);
+    table.setRows(rows(u"abd"_s));
+    EXPECT_EQ(told, std::nullopt);
+}

@@ -1,0 +1,140 @@
+#include "Look/Windows.h"
+
+#include "DravlinApp/Dialogs.h"
+#include "Look/Form.h"
+#include "Look/Page.h"
+#include "Support/Programs.h"
+
+#include <QScreen>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+void xdotool(const QString& arguments) { outputOf(u"xdotool"_s, arguments.split(u' ')); }
+
+bool getsKeyboard(const QWidget& window)
+{
+    return comesTrue([&] { return QApplication::activeWindow() == &window; });
+}
+
+// Above all others, like the panel.
+struct WindowsDesktopTests : testing::Test {
+    WindowsDesktopTests()
+    {
+        owner.resize(900, 560);
+        presentWindow(owner);
+        EXPECT_TRUE(getsKeyboard(owner));
+    }
+
+    QWidget owner{nullptr, Qt::Tool | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint};
+};
+
+}
+
+TEST_F(WindowsDesktopTests, anAlertIsAnsweredByKeys)
+{
+    const std::pair<QString, QString> cases[] = {
+        {u"Return"_s, u"merge"_s},
+        {u"Escape"_s, u"cancelled"_s},
+        {u"Tab Return"_s, u"replace"_s},
+        {u"Tab space"_s, u"replace"_s},
+        {u"shift+Tab KP_Enter"_s, u"cancelled"_s},
+    };
+    for (const auto& [keys, expected] : cases) {
+        QString answer;
+        const auto note = [&](const QString& name) { return [&answer, name] { answer = name; }; };
+        const auto alert = Alert::open(&owner,
+            {.title = u"Import?"_s,
+                .buttons = {{u"Merge"_s, note(u"merge"_s)}, {u"Replace"_s, note(u"replace"_s)}, {u"Cancel"_s}},
+                .cancelled = note(u"cancelled"_s)});
+        ASSERT_TRUE(getsKeyboard(*alert));
+        xdotool(u"key "_s + keys);
+        ASSERT_TRUE(comesTrue([&] { return !answer.isEmpty(); }));
+        EXPECT_EQ(answer, expected) << keys.toStdString();
+        ASSERT_TRUE(getsKeyboard(owner));
+    }
+}
+
+TEST_F(WindowsDesktopTests, anAlertStaysAboveThePanelWhoeverOwnsIt)
+{
+    QWidget hidden;
+    for (QWidget* const asker : {&owner, &hidden, static_cast<QWidget*>(nullptr)}) {
+        const auto alert = Alert::open(asker, {.title = u"Allow?"_s});
+        ASSERT_TRUE(getsKeyboard(*alert));
+        // What lies on top gets the click.
+        const QPushButton* const button = alert->findChild<QPushButton*>();
+        const QPoint middle = button->mapToGlobal(button->rect().center());
+        ASSERT_TRUE(owner.geometry().contains(middle));
+        xdotool(u"mousemove %1 %2 click 1"_s.arg(middle.x()).arg(middle.y()));
+        ASSERT_TRUE(comesTrue([&] { return alert.isNull(); }));
+    }
+}
+
+TEST_F(WindowsDesktopTests, aFormIsFilledRefusedAndSavedByKeys)
+{
+    auto* const form = new Form(&owner, u"New Note"_s, {});
+    const QLineEdit* const title = form->addField(u"Title"_s);
+    const TextWell* const body = form->addTextWell(u"Body"_s);
+    const QCheckBox* const favorite = form->addCheckBox(u"Favorite"_s, false);
+    QString saved;
+    const auto save = [&](const Form::Reply& reply) {
+        if (title->text().isEmpty())
+            return reply.refuse(u"Cannot Save"_s, {});
+        saved = title->text() + u'|' + body->text() + (favorite->isChecked() ? u"|favorite"_s : QString());
+        reply.accept();
+    };
+    form->present({{u"Save"_s, save}, {u"Cancel"_s}});
+    ASSERT_TRUE(getsKeyboard(*form));
+
+    xdotool(u"key Return"_s);
+    ASSERT_TRUE(getsKeyboard(OpenDialog(u"Cannot Save"_s).window()));
+    xdotool(u"key Escape"_s);
+    ASSERT_TRUE(getsKeyboard(*form));
+    xdotool(u"key a Tab b Return c Tab space shift+Tab ctrl+Return"_s);
+    ASSERT_TRUE(comesTrue([&] { return !saved.isEmpty(); }));
+    EXPECT_EQ(saved, u"a|b\nc|favorite"_s);
+}
+
+TEST_F(WindowsDesktopTests, aKeyThatIsStillDownAnswersNothing)
+{
+    struct RepeatCounter : QObject {
+        bool eventFilter(QObject*, QEvent* event) override
+        {
+            count += event->type() == QEvent::KeyPress;
+            return false;
+        }
+        int count = 0;
+    } repeats;
+    owner.installEventFilter(&repeats);
+    xdotool(u"keydown Return"_s);
+    EXPECT_TRUE(comesTrue([&] { return repeats.count > 0; }));
+
+    const auto alert = Alert::open(&owner, {.title = u"Delete?"_s, .buttons = {{u"Delete"_s, [] {}}}});
+    repeats.count = 0;
+    alert->installEventFilter(&repeats);
+    EXPECT_TRUE(comesTrue([&] { return !alert || repeats.count >= 3; }));
+    xdotool(u"keyup Return"_s);
+    EXPECT_EQ(OpenDialog::titles(), QStringList{u"Delete?"_s});
+}
+
+TEST_F(WindowsDesktopTests, aPageOpensInTheMiddleAndClosingHidesIt)
+{
+    owner.hide();
+    Page page({.title = u"Chat"_s, .size = {600, 400}, .minimumSize = QSize(300, 200)});
+    QLineEdit* const message = Controls::field(u"Message"_s);
+    QStringList happened;
+    page.add(new TextWell(u"Conversation"_s, TextWell::Kind::readOnly));
+    page.addRow({message, Controls::defaultButton(u"Send"_s, [&] { happened.append(message->text()); })});
+    QObject::connect(&page, &Page::closed, [&] { happened.append(u"closed"_s); });
+
+    for (int time = 0; time < 2; ++time) {
+        page.move(0, 0);
+        page.present(message);
+        ASSERT_TRUE(getsKeyboard(page));
+        EXPECT_LT((page.geometry().center() - page.screen()->geometry().center()).manhattanLength(), 40);
+        xdotool(u"key End a Return Escape"_s);
+        ASSERT_TRUE(comesTrue([&] { return page.isHidden(); }));
+    }
+    EXPECT_EQ(happened, QStringList({u"a"_s, u"closed"_s, u"aa"_s, u"closed"_s}));
+}

@@ -8,6 +8,7 @@ template <typename Work, typename Done>
 void attempt(UnifiedLauncherModel& model, const QString& failure, Work work, Done done)
 {
     using Result = std::invoke_result_t<Work>;
+    const auto run = [work](std::stop_token) { return work(); };
     const auto report = [&model, failure, done](std::future<Result> result) {
         try {
             if constexpr (std::is_void_v<Result>) {
@@ -21,7 +22,5 @@ void attempt(UnifiedLauncherModel& model, const QString& failure, Work work, Don
             model.setStatusMessage(failure);
         }
     };
-    Background::run(
-        &model, Background::Kind::longWait, [work](std::stop_token) { return work(); }, report)
-        .letFinish();
+    Background::run(&model, Background::Kind::longWait, run, report).letFinish();
 }

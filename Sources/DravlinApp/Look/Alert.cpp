@@ -66,6 +66,11 @@ Alert::Alert(QWidget* owner, Description description) : Dialog(owner, descriptio
     row->setSpacing(tileGap);
     row->addWidget(emblem(description), 0, Qt::AlignTop);
     row->addLayout(column, 1);
-    present(
-        row, tileSide + tileGap + (description.content ? contentWidth : textWidth), std::move(description.cancelled));
+    setContent(row);
+
+    if (description.buttons.empty())
+        description.buttons.push_back({u"OK"_s});
+    for (const Button& button : description.buttons)
+        addButton(button.title, button.action ? Action([this, button] { answer(button.action); }) : Action());
+    present(tileSide + tileGap + (description.content ? contentWidth : textWidth), std::move(description.cancelled));
 }

@@ -86,9 +86,9 @@ void TextWell::keyPressEvent(QKeyEvent* event)
         return QTextEdit::keyPressEvent(event);
     if (isReadOnly() || event->modifiers().testFlag(Qt::ControlModifier))
         return event->ignore();
-    // With Shift, Qt would put in a line separator, which other programs don't know.
-    QKeyEvent plain(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
-    QTextEdit::keyPressEvent(&plain);
+    // Qt would swallow it on an empty line, and with Shift put in a line separator that other programs don't know.
+    insertPlainText(u"\n"_s);
+    ensureCursorVisible();
 }
 
 void TextWell::changeEvent(QEvent* event)

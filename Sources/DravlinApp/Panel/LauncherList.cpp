@@ -2,6 +2,7 @@
 
 #include "Desktop/DesktopWords.h"
 #include "Launcher/UnifiedLauncherModel.h"
+#include "Look/Label.h"
 #include "Look/Spinner.h"
 #include "Rows/LauncherRows.h"
 
@@ -126,7 +127,7 @@ void LauncherList::showMenu(const UnifiedLauncherResult& result, const QPoint& p
         for (const LauncherMenuEntry& entry : group) {
             if (!entry.isListed)
                 continue;
-            menu->addAction(desktopWords(entry.title), this, [this, entry, result] {
+            menu->addAction(verbatim(desktopWords(entry.title)), this, [this, entry, result] {
                 if (entry.selectsRow)
                     m_model.select(result.id());
                 Q_EMIT actionRequested(entry.action, result);

@@ -9,6 +9,7 @@
 #include <QKeyEvent>
 #include <QPainter>
 #include <QScrollArea>
+#include <QScrollBar>
 
 using namespace Qt::StringLiterals;
 
@@ -220,5 +221,9 @@ QWidget* Controls::scrolling(QWidget* content)
     area->setFrameShape(QFrame::NoFrame);
     area->setWidgetResizable(true);
     area->setWidget(content);
+    // Tab stops here only while there is something to scroll.
+    area->setFocusPolicy(Qt::NoFocus);
+    QObject::connect(area->verticalScrollBar(), &QScrollBar::rangeChanged, area,
+        [area](int minimum, int maximum) { area->setFocusPolicy(maximum > minimum ? Qt::TabFocus : Qt::NoFocus); });
     return area;
 }

@@ -133,9 +133,9 @@ void Painting::scrollBar(QPainter& painter, const QStyleOptionSlider& option, co
     if (option.minimum == option.maximum)
         return;
     const bool isUpright = option.orientation == Qt::Vertical;
+    const bool isInUse = is(option, QStyle::State_MouseOver | QStyle::State_Sunken);
     plate(painter, handle.adjusted(0, 0, isUpright ? -2 : 0, isUpright ? 0 : -2), 3,
-        is(option, QStyle::State_MouseOver | QStyle::State_Sunken) ? faintText(option)
-                                                                   : option.palette.color(ColorRole::edge));
+        isInUse ? faintText(option) : edgeOrFocus(option));
 }
 
 void Painting::tab(QPainter& painter, const QStyleOptionTab& option)

@@ -6,9 +6,11 @@
 
 #include <QAbstractItemView>
 #include <QApplication>
+#include <QIconEngine>
 #include <QLabel>
 #include <QPainter>
 #include <QProxyStyle>
+#include <QScrollArea>
 #include <QScrollBar>
 #include <QToolTip>
 
@@ -72,6 +74,36 @@ bool hasFrame(const QStyleOption* option)
     return frame && frame->lineWidth > 0;
 }
 
+// Takes its colour when it is drawn, and so follows the theme.
+class SymbolIcon : public QIconEngine {
+public:
+    explicit SymbolIcon(const QString& name) : m_name(name) { }
+
+    QIconEngine* clone() const override { return new SymbolIcon(m_name); }
+
+    QPixmap pixmap(const QSize& size, QIcon::Mode mode, QIcon::State) override
+    {
+        const auto group = mode == QIcon::Disabled ? QPalette::Disabled : QPalette::Active;
+        return Symbols::pixmap(m_name, size.width(), QApplication::palette().color(group, ColorRole::text), 1);
+    }
+
+    void paint(QPainter* painter, const QRect& place, QIcon::Mode mode, QIcon::State state) override
+    {
+        painter->drawPixmap(place, pixmap(place.size(), mode, state));
+    }
+
+private:
+    const QString m_name;
+};
+
+// An area without an edge shows the focus in its scroll bar.
+QStyleOptionSlider withFocusOfArea(QStyleOptionSlider option, const QWidget* bar)
+{
+    const auto* const area = qobject_cast<const QScrollArea*>(QApplication::focusWidget());
+    option.state.setFlag(QStyle::State_HasFocus, area && area->verticalScrollBar() == bar);
+    return option;
+}
+
 // Draws from the palette, so a new palette is all that a change of theme takes. A style sheet would have to be
 // written and parsed anew, and slows the making of every widget.
 class Style : public QProxyStyle {
@@ -107,9 +139,7 @@ public:
     QIcon standardIcon(StandardPixmap icon, const QStyleOption* option, const QWidget* widget) const override
     {
         const auto ours = lookUp(symbols, icon);
-        return ours
-            ? Symbols::pixmap(*ours, 22, QApplication::palette().color(ColorRole::text), qApp->devicePixelRatio())
-            : QProxyStyle::standardIcon(icon, option, widget);
+        return ours ? QIcon(new SymbolIcon(*ours)) : QProxyStyle::standardIcon(icon, option, widget);
     }
 
     QSize sizeFromContents(
@@ -248,7 +278,8 @@ public:
         if (control == CC_ComboBox)
             Painting::choice(*painter, *option);
         else if (control == CC_ScrollBar && range)
-            Painting::scrollBar(*painter, *range, scrollBarPart(*range, SC_ScrollBarSlider, widget));
+            Painting::scrollBar(
+                *painter, withFocusOfArea(*range, widget), scrollBarPart(*range, SC_ScrollBarSlider, widget));
         else if (control == CC_Slider && range && range->orientation == Qt::Horizontal)
             Painting::slider(*painter, *range, subControlRect(control, range, SC_SliderHandle, widget));
         else

@@ -21,10 +21,15 @@ int main(int argumentCount, char** arguments)
     qputenv("HOME", home.path().toUtf8());
     for (const char* folder : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_STATE_HOME"})
         qunsetenv(folder); // each defaults to a place below the home folder
-    // Scripts/desktop sets this on the desktop that it starts. Without one, windows stay in memory.
+    // Scripts/desktop sets this on the desktop that it starts. Without one, windows stay in memory, and the display
+    // and the buses of whoever runs the test are out of reach.
     if (!qEnvironmentVariableIsSet("DRAVLIN_OWN_DESKTOP")) {
         qputenv("QT_QPA_PLATFORM", "offscreen");
         qputenv("XDG_RUNTIME_DIR", home.path().toUtf8());
+        for (const char* address : {"DISPLAY", "WAYLAND_DISPLAY", "AT_SPI_BUS_ADDRESS"})
+            qunsetenv(address);
+        for (const char* bus : {"DBUS_SESSION_BUS_ADDRESS", "DBUS_SYSTEM_BUS_ADDRESS"})
+            qputenv(bus, "unix:path=/dev/null"); // without an address, the usual one is tried
     }
 
     const TestApplication application(argumentCount, arguments);

@@ -25,7 +25,7 @@ void dress(QApplication& application)
 int main(int argumentCount, char** arguments)
 {
     QStringList texts;
-    for (int index = 1; index < argumentCount; ++index)
+    for (int index = 0; index < argumentCount; ++index)
         texts.append(QString::fromLocal8Bit(arguments[index]));
     if (const auto status = CommandLine::run(texts))
         return *status;

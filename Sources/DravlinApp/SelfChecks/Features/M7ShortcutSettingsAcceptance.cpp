@@ -32,8 +32,8 @@ QString run()
     require(legacy.launcherOpacity == 0.96 && legacy.hideLauncherWhenOpeningToolWindows, preferenceDecode);
     require(storedOpacity(0.1) == 0.72 && storedOpacity(2.0) == 1.0, opacityBounds);
 
-    return u"%1 documented shortcuts + backward-compatible preferences + bounded opacity + direct hotkey dispatch PASS."_s
-        .arg(shortcuts.size());
+    return u"%1 documented shortcuts + backward-compatible preferences + bounded opacity + "
+           "direct hotkey dispatch PASS."_s.arg(shortcuts.size());
 }
 
 }

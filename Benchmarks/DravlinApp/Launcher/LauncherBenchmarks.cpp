@@ -1,7 +1,8 @@
-#include "Commands/BuiltinCommands.h"
+#include "Actions/FileSearchCommands.h"
 #include "DravlinApp/Launcher/FilledHome.h"
-#include "Integrations/ClipboardHistory.h"
 #include "Launcher/UnifiedLauncherModel.h"
+#include "Queries/LauncherSources.h"
+#include "Shell/OpenServices.h"
 
 #include <benchmark/benchmark.h>
 
@@ -44,8 +45,8 @@ private:
         m_application = std::make_unique<QGuiApplication>(argumentCount, arguments);
 
         fillHome();
-        m_model = std::make_unique<UnifiedLauncherModel>(openClipboardHistory(), BuiltinCommands::prototype());
-        m_model->refreshFileIndex();
+        m_model = std::make_unique<UnifiedLauncherModel>(openServices(), launcherSources);
+        refreshFileIndex(*m_model);
         while (m_model->statusMessage() != u"File index refreshed"_s)
             QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     }

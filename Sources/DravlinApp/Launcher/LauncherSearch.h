@@ -12,7 +12,13 @@ struct LauncherSearch {
     qsizetype limit = maximumLimit; // of the rows wanted in all
     WorkspacePreferences preferences = {};
     Date now = currentDate();
+    std::optional<QString> targetBundleIdentifier = std::nullopt; // the application that the user came from
 
     // Nothing to look for: the sources list what they have.
     bool isBrowsing() const { return route.normalizedSearchText.isEmpty(); }
+    // The empty launcher lists the clipboard history alone.
+    bool asksFor(LauncherQueryScope family) const
+    {
+        return isBrowsing() ? route.scope == family : route.includes(family);
+    }
 };

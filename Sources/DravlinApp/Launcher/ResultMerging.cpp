@@ -19,19 +19,24 @@ bool isAbove(const UnifiedLauncherResult* left, const UnifiedLauncherResult* rig
 
 }
 
-QList<UnifiedLauncherResult> mergeResults(const SourceAnswers& answers, qsizetype visibleLimit)
+ResultPage mergeResults(const SourceAnswers& answers, qsizetype limit)
 {
     std::vector<const UnifiedLauncherResult*> ordered;
+    std::optional<bool> hasMore;
     for (const auto& [source, answer] : answers) {
         for (const UnifiedLauncherResult& result : answer.results)
             ordered.push_back(&result);
+        if (answer.hasMore.has_value()) {
+            hasMore = answer.hasMore;
+            limit = std::max(limit, answer.results.size());
+        }
     }
     std::stable_sort(ordered.begin(), ordered.end(), isAbove);
 
-    ordered.resize(std::min(ordered.size(), std::size_t(std::max<qsizetype>(visibleLimit, 1))));
-    QList<UnifiedLauncherResult> merged;
-    merged.reserve(std::ssize(ordered));
+    ResultPage page{{}, hasMore.value_or(std::ssize(ordered) >= limit)};
+    ordered.resize(std::min(ordered.size(), std::size_t(std::max<qsizetype>(limit, 1))));
+    page.results.reserve(std::ssize(ordered));
     for (const UnifiedLauncherResult* result : ordered)
-        merged.append(*result);
-    return merged;
+        page.results.append(*result);
+    return page;
 }

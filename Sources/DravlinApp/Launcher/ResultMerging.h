@@ -1,19 +1,16 @@
 #pragma once
 
-#include "Launcher/UnifiedLauncherResult.h"
+#include "Launcher/LauncherSource.h"
 
 #include <map>
 
-// Where results come from. Those that nothing else sets apart are listed in this order.
-enum class ResultSource { clipboard, applications, files, calculator, utilities, commands };
+// By the place of their source in the table of sources.
+using SourceAnswers = std::map<std::size_t, SourceAnswer>;
 
-// What one source found, in its own order, with the scores that it gave.
-struct SourceAnswer {
-    QList<UnifiedLauncherResult> results = {};
-    bool hasMore = false; // than were asked for
+struct ResultPage {
+    QList<UnifiedLauncherResult> results;
+    bool hasMore = false; // as far as one can tell without asking for more
 };
 
-using SourceAnswers = std::map<ResultSource, SourceAnswer>;
-
 // One list of everything, the best first. Always makes room for one result.
-QList<UnifiedLauncherResult> mergeResults(const SourceAnswers& answers, qsizetype visibleLimit);
+ResultPage mergeResults(const SourceAnswers& answers, qsizetype limit);

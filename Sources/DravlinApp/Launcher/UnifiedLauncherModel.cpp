@@ -1,9 +1,5 @@
 #include "Launcher/UnifiedLauncherModel.h"
 
-#include "Base/Overloaded.h"
-#include "FileSearch/FileSearchProvider.h"
-
-using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 namespace {
@@ -18,11 +14,9 @@ qsizetype resultLimit(const LauncherQueryRoute& route, int page)
 
 }
 
-UnifiedLauncherModel::UnifiedLauncherModel(std::shared_ptr<ClipboardStorage> storage,
-    const QList<CommandDescriptor>& commands, const WorkspacePreferences& preferences)
-    : m_preferences(preferences), m_sources{storage, std::make_shared<ApplicationCatalog>(),
-                                      std::make_shared<FileSearchProvider>(), commands},
-      m_pictures(storage)
+UnifiedLauncherModel::UnifiedLauncherModel(
+    const LauncherServices& services, std::span<const LauncherSource> sources, const WorkspacePreferences& preferences)
+    : m_services(services), m_sources(sources.begin(), sources.end()), m_preferences(preferences)
 {
     const auto prepare = [this](QTimer& timer, std::chrono::milliseconds interval, auto act) {
         timer.setSingleShot(true);
@@ -36,13 +30,14 @@ UnifiedLauncherModel::UnifiedLauncherModel(std::shared_ptr<ClipboardStorage> sto
         if (!m_answers.empty())
             publish(); // with what there is, and runs the held action
     });
-    connect(&m_pictures, &LauncherPictures::changed, this, &UnifiedLauncherModel::picturesChanged);
-    m_sources.files->primeIndex();
-    // Else the first keystroke would wait until all desktop entries are read.
-    Background::run(
-        this, Background::Kind::computation,
-        [catalog = m_sources.applications](std::stop_token) { catalog->allApplications(); }, [](std::future<void>) {})
-        .letFinish();
+}
+
+void UnifiedLauncherModel::setWorkspacePreferences(const WorkspacePreferences& preferences)
+{
+    if (preferences == m_preferences)
+        return;
+    m_preferences = preferences;
+    Q_EMIT preferencesChanged();
 }
 
 void UnifiedLauncherModel::type(const QString& query)
@@ -65,8 +60,9 @@ bool UnifiedLauncherModel::isFileScope() const
     return LauncherQueryRouter::route(m_query).scope == LauncherQueryScope::files;
 }
 
-void UnifiedLauncherModel::resetForPresentation()
+void UnifiedLauncherModel::resetForPresentation(const std::optional<QString>& targetBundleIdentifier)
 {
+    m_targetBundleIdentifier = targetBundleIdentifier;
     m_selection = {};
     setScopePrefix({});
 }
@@ -88,6 +84,18 @@ void UnifiedLauncherModel::loadMore()
 void UnifiedLauncherModel::setStatusMessage(const std::optional<QString>& message)
 {
     m_statusMessage = message;
+    Q_EMIT stateChanged();
+}
+
+void UnifiedLauncherModel::refreshAndSay(const QString& message)
+{
+    refresh();
+    setStatusMessage(message);
+}
+
+void UnifiedLauncherModel::setProcessingResultID(const std::optional<QString>& resultID)
+{
+    m_processingResultID = resultID;
     Q_EMIT stateChanged();
 }
 
@@ -144,18 +152,20 @@ void UnifiedLauncherModel::stopSearch()
 void UnifiedLauncherModel::search()
 {
     const LauncherQueryRoute route = LauncherQueryRouter::route(m_query);
-    m_search = LauncherSearch{route, resultLimit(route, m_page), m_preferences};
-    const auto queries = sourceQueries(*m_search, m_sources);
-    m_awaitedAnswers = queries.size();
-    for (const auto& [source, query] : queries) {
-        m_tasks.push_back(Background::run(this, Background::Kind::computation, query,
-            [this, source = source](std::future<SourceAnswer> answer) { take(source, std::move(answer)); }));
+    m_limit = resultLimit(route, m_page);
+    const LauncherSearch search{route, m_limit, m_preferences, currentDate(), m_targetBundleIdentifier};
+    for (std::size_t source = 0; source < m_sources.size(); ++source) {
+        if (const SourceQuery query = m_sources[source](search, m_services)) {
+            m_tasks.push_back(Background::run(this, Background::Kind::computation, query,
+                [this, source](std::future<SourceAnswer> answer) { take(source, std::move(answer)); }));
+        }
     }
-    if (queries.empty())
+    m_awaitedAnswers = m_tasks.size();
+    if (m_tasks.empty())
         publish();
 }
 
-void UnifiedLauncherModel::take(ResultSource source, std::future<SourceAnswer> future)
+void UnifiedLauncherModel::take(std::size_t source, std::future<SourceAnswer> future)
 {
     SourceAnswer& answer = m_answers[source];
     try {
@@ -164,15 +174,6 @@ void UnifiedLauncherModel::take(ResultSource source, std::future<SourceAnswer> f
         answer = {};
         qWarning("A part of the search failed: %s", error.what());
     }
-    const auto usageBoost = Overloaded{
-        [this](const ApplicationSearchMatch& match) {
-            return m_applicationUsage.scoreBoost(match.application.id, m_search->now);
-        },
-        [this](const FileSearchMatch& match) { return m_fileUsage.scoreBoost(match.item.path, m_search->now); },
-        [](const auto&) { return 0; },
-    };
-    for (UnifiedLauncherResult& result : answer.results)
-        result.score += std::visit(usageBoost, result.found);
     if (--m_awaitedAnswers == 0)
         publish();
     else if (!m_publishing.isActive())
@@ -182,10 +183,8 @@ void UnifiedLauncherModel::take(ResultSource source, std::future<SourceAnswer> f
 void UnifiedLauncherModel::publish()
 {
     m_publishing.stop();
-    const qsizetype limit = m_search->limit;
-    const auto clipboard = m_answers.find(ResultSource::clipboard);
-    const bool isHistory = m_search->isBrowsing() && clipboard != m_answers.end();
-    m_results = mergeResults(m_answers, isHistory ? std::max(limit, clipboard->second.results.size()) : limit);
+    ResultPage page = mergeResults(m_answers, m_limit);
+    m_results = std::move(page.results);
     const auto formerSelection = m_selection.resultID;
     m_selection.keepValid(m_results);
 
@@ -193,15 +192,13 @@ void UnifiedLauncherModel::publish()
     if (isFinished) {
         m_isLoading = false;
         m_isComplete = true;
-        m_canLoadMore = m_page < lastPage && limit < LauncherSearch::maximumLimit
-            && (isHistory ? clipboard->second.hasMore : m_results.size() >= limit);
+        m_canLoadMore = page.hasMore && m_page < lastPage && m_limit < LauncherSearch::maximumLimit;
     }
     Q_EMIT resultsChanged();
     if (m_selection.resultID != formerSelection)
         Q_EMIT selectionChanged();
     if (isFinished)
         Q_EMIT stateChanged();
-    m_pictures.load(m_results);
     if (isFinished || !m_patience.isActive())
         runHeldAction();
 }

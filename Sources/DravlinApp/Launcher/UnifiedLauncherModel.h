@@ -1,12 +1,13 @@
 #pragma once
 
-#include "Desktop/ApplicationWindows.h"
-#include "FileSearch/FileUsageStore.h"
-#include "Launcher/LauncherPictures.h"
-#include "Launcher/LauncherSearch.h"
+#include "Base/Background.h"
+#include "Launcher/ResultMerging.h"
 #include "Launcher/ResultSelection.h"
-#include "Launcher/SourceQueries.h"
-#include "Search/ApplicationUsageStore.h"
+
+#include <QObject>
+#include <QTimer>
+
+#include <span>
 
 // What the launcher finds for the text in its field, which row is selected, and what became of the last action. It
 // searches in the background and publishes the list again and again while answers come in. Main thread alone.
@@ -14,26 +15,36 @@ class UnifiedLauncherModel : public QObject {
     Q_OBJECT
 
 public:
-    // Without a storage the clipboard history is unavailable and everything else works.
-    UnifiedLauncherModel(std::shared_ptr<ClipboardStorage> storage, const QList<CommandDescriptor>& commands,
+    UnifiedLauncherModel(const LauncherServices& services, std::span<const LauncherSource> sources,
         const WorkspacePreferences& preferences = {});
+
+    const LauncherServices& services() const { return m_services; }
+
+    // The windows follow a change at once, the rows with the next search. Whoever changes them also stores them.
+    const WorkspacePreferences& workspacePreferences() const { return m_preferences; }
+    void setWorkspacePreferences(const WorkspacePreferences& preferences);
 
     const QString& query() const { return m_query; }
     void type(const QString& query); // searches when the typing pauses
     void setScopePrefix(const QString& prefix); // "file: "
     bool isFileScope() const;
-    void resetForPresentation(); // each time before the launcher is shown
+    // Each time before the launcher is shown, with the application that the user comes from.
+    void resetForPresentation(const std::optional<QString>& targetBundleIdentifier = std::nullopt);
     void refresh(); // after something changed that the list shows
     void loadMore();
 
     const QList<UnifiedLauncherResult>& results() const { return m_results; }
     bool isLoading() const { return m_isLoading; }
     bool canLoadMore() const { return m_canLoadMore; }
-    const WorkspacePreferences& workspacePreferences() const { return m_preferences; }
 
-    // One sentence on the last action. Every search clears it, so refresh first.
+    // One sentence on the last action. Every search clears it.
     const std::optional<QString>& statusMessage() const { return m_statusMessage; }
     void setStatusMessage(const std::optional<QString>& message);
+    void refreshAndSay(const QString& message); // in the order in which the sentence stays
+
+    // The row whose action is under way.
+    const std::optional<QString>& processingResultID() const { return m_processingResultID; }
+    void setProcessingResultID(const std::optional<QString>& resultID);
 
     const std::optional<QString>& selectedResultID() const { return m_selection.resultID; }
     // The first row where none is selected; null in an empty list.
@@ -45,68 +56,30 @@ public:
     void withSelectedResult(const std::function<void(const UnifiedLauncherResult&)>& act);
     void callOffHeldAction() { m_heldAction = nullptr; } // when the launcher closes
 
-    // The application's or file's icon or the copied image's thumbnail; null as long as there is none.
-    QPixmap picture(const UnifiedLauncherResult& result) const { return m_pictures.picture(result); }
-    ApplicationUsageStore& applicationUsage() { return m_applicationUsage; }
-    FileUsageStore& fileUsage() { return m_fileUsage; }
-
-    // What became of a clipboard item that was to go back: the launcher closes after the first two alone, and after the
-    // second one gives the focus back.
-    enum class ActionOutcome { pasted, copied, accessibilityRequired, pasteIncomplete, failed };
-    using Answer = std::function<void(ActionOutcome)>;
-    // Without a target the active window gets it.
-    void pasteClipboard(
-        const StoredClipboardItem& item, const std::optional<ApplicationWindow>& target, const Answer& answer);
-    void pasteClipboardAsPlainText(
-        const StoredClipboardItem& item, const std::optional<ApplicationWindow>& target, const Answer& answer);
-    void copyClipboard(const StoredClipboardItem& item, const Answer& answer);
-    const std::optional<QString>& processingResultID() const { return m_processingResultID; } // one at a time
-
-    void togglePinned(const StoredClipboardItem& item);
-    void toggleFavorite(const StoredClipboardItem& item);
-
-    // Deletes at once, or keeps the item as pending until the user has confirmed or cancelled it.
-    void requestDelete(const StoredClipboardItem& item);
-    void confirmDelete();
-    void cancelDelete();
-    const std::optional<StoredClipboardItem>& pendingDeletionItem() const { return m_pendingDeletionItem; }
-
-    void addFileSearchRoots(const QStringList& folders);
-    void refreshFileIndex();
-
 Q_SIGNALS:
     void queryChanged(); // by the model; not by type()
     void resultsChanged(); // also canLoadMore
     void selectionChanged();
     void stateChanged(); // isLoading, statusMessage, processingResultID
-    void picturesChanged();
-    void pendingDeletionChanged();
+    void preferencesChanged();
 
 private:
     void setQuery(const QString& query);
     void stopSearch();
     void search();
-    void take(ResultSource source, std::future<SourceAnswer> answer);
+    void take(std::size_t source, std::future<SourceAnswer> answer);
     void publish();
     void runHeldAction();
 
-    struct CopyBackAction;
-    void copyBack(const CopyBackAction& action, const StoredClipboardItem& item,
-        const std::optional<ApplicationWindow>& target, const Answer& answer);
-    void changeHistory(
-        const std::function<bool(ClipboardStorage&)>& change, const QString& success, const QString& failure);
-    void deleteItem(const StoredClipboardItem& item);
+    const LauncherServices m_services;
+    const std::vector<LauncherSource> m_sources;
+    WorkspacePreferences m_preferences;
 
-    const WorkspacePreferences m_preferences;
-    const SearchedSources m_sources;
-    ApplicationUsageStore m_applicationUsage;
-    FileUsageStore m_fileUsage;
-    LauncherPictures m_pictures;
-
+    std::optional<QString> m_targetBundleIdentifier;
     QString m_query;
     int m_page = 0; // how often more was asked for
     QTimer m_typingPause;
-    std::optional<LauncherSearch> m_search;
+    qsizetype m_limit = 0; // of the latest search
     std::vector<Background::Task> m_tasks;
     std::size_t m_awaitedAnswers = 0;
     // All to the present query. A refresh replaces them one by one, so that no row goes before its source has answered.
@@ -122,5 +95,4 @@ private:
     bool m_canLoadMore = false;
     std::optional<QString> m_statusMessage;
     std::optional<QString> m_processingResultID;
-    std::optional<StoredClipboardItem> m_pendingDeletionItem;
 };

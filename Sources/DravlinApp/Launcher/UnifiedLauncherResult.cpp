@@ -14,7 +14,7 @@ QString idOf(const DeveloperUtilityResult& result)
 {
     return "utility:"_L1 + result.title + u':' + QString::number(qHash(result.output));
 }
-QString idOf(const CommandDescriptor& command) { return "command:"_L1 + command.id.rawValue; }
+QString idOf(const CommandRequest& request) { return "command:"_L1 + request.command.id.rawValue; }
 
 }
 

@@ -3,8 +3,8 @@
 #include "Calculator/CalculationResult.h"
 #include "Calculator/DeveloperUtilityEngine.h"
 #include "Clipboard/StoredClipboardItem.h"
-#include "Commands/CommandDescriptor.h"
 #include "FileSearch/FileSearchMatch.h"
+#include "Launcher/CommandRequest.h"
 #include "Search/ApplicationCatalog.h"
 
 #include <variant>
@@ -12,7 +12,7 @@
 // One row of the launcher: what was found, and how far up it belongs.
 struct UnifiedLauncherResult {
     std::variant<StoredClipboardItem, ApplicationSearchMatch, FileSearchMatch, CalculationResult,
-        DeveloperUtilityResult, CommandDescriptor>
+        DeveloperUtilityResult, CommandRequest>
         found;
     int score = 0;
 

@@ -1,8 +1,9 @@
 #include "Panel/LauncherKeys.h"
 
-#include <QKeyEvent>
+#include "Panel/LauncherScopes.h"
+#include "Rows/LauncherRows.h"
 
-#include <algorithm>
+#include <QKeyEvent>
 
 using namespace Qt::StringLiterals;
 
@@ -10,8 +11,6 @@ namespace {
 
 using LauncherKeys::MoveSelection;
 using LauncherKeys::PanelAction;
-using LauncherKeys::ShowScope;
-using LauncherKeys::Tool;
 
 // What must be held and what mustn't. Anything else may be held as well.
 struct Binding {
@@ -30,23 +29,8 @@ constexpr Qt::KeyboardModifier alt = Qt::AltModifier;
 constexpr Qt::KeyboardModifier shift = Qt::ShiftModifier;
 
 const std::pair<Binding, PanelAction> panelKeys[] = {
-    {{Qt::Key_1, control}, ShowScope{u"clip: "_s}},
-    {{Qt::Key_2, control}, ShowScope{u"app: "_s}},
-    {{Qt::Key_3, control}, ShowScope{u"file: "_s}},
-    {{Qt::Key_4, control}, ShowScope{u"link: "_s}},
-    {{Qt::Key_5, control}, ShowScope{u"snip: "_s}},
-    {{Qt::Key_6, control}, ShowScope{u"calc: "_s}},
-    {{Qt::Key_7, control}, ShowScope{u"window: "_s}},
-    {{Qt::Key_8, control}, ShowScope{u"note: "_s}},
-    {{Qt::Key_9, control}, ShowScope{u"settings: "_s}},
-    {{Qt::Key_0, control}, ShowScope{}},
-    {{Qt::Key_A, control | shift}, ShowScope{u"ai: "_s}},
-    {{Qt::Key_X, control | shift}, ShowScope{u"ext: "_s}},
-    {{Qt::Key_C, control | shift}, ShowScope{u"contacts: "_s}},
-    {{Qt::Key_W, control | shift}, ShowScope{u"workflow: "_s}},
-    {{Qt::Key_E, control | shift}, ShowScope{u"calendar: "_s}},
-    {{Qt::Key_E, control, shift}, Tool::emojiPicker},
-    {{Qt::Key_F, control | alt, shift}, Tool::searchFolders},
+    {{Qt::Key_E, control, shift}, CommandID{u"launcher.emoji-picker"_s}},
+    {{Qt::Key_F, control | alt, shift}, CommandID{u"launcher.add-search-folder"_s}},
     {{Qt::Key_Down, {}}, MoveSelection{+1}},
     {{Qt::Key_Up, {}}, MoveSelection{-1}},
 };
@@ -60,22 +44,6 @@ constexpr std::pair<Binding, LauncherAction> rowKeys[] = {
     {{Qt::Key_Return, shift}, LauncherAction::pastePlainText},
     {{Qt::Key_Return, shift}, LauncherAction::pasteFile},
     {{Qt::Key_Backspace, control}, LauncherAction::remove},
-};
-
-using enum LauncherAction;
-
-struct ActionsOf {
-    using Actions = QList<LauncherAction>;
-
-    Actions operator()(const StoredClipboardItem&) const
-    {
-        return {copy, pastePlainText, togglePinned, toggleFavorite, remove};
-    }
-    Actions operator()(const ApplicationSearchMatch&) const { return {togglePinned, toggleFavorite}; }
-    Actions operator()(const FileSearchMatch&) const { return {revealFile, pasteFile, togglePinned, toggleFavorite}; }
-    Actions operator()(const CalculationResult&) const { return {copy}; }
-    Actions operator()(const DeveloperUtilityResult&) const { return {copy}; }
-    Actions operator()(const CommandDescriptor&) const { return {}; }
 };
 
 }
@@ -92,6 +60,10 @@ KeyChord KeyChord::of(const QKeyEvent& event)
 
 std::optional<LauncherKeys::PanelAction> LauncherKeys::panelAction(const KeyChord& chord)
 {
+    for (const LauncherScope& scope : launcherScopes) {
+        if (Binding{scope.keys.key(), scope.keys.keyboardModifiers()}.fits(chord))
+            return ShowScope{scope.prefix.toString()};
+    }
     for (const auto& [binding, action] : panelKeys) {
         if (binding.fits(chord))
             return action;
@@ -112,8 +84,14 @@ QList<LauncherAction> LauncherKeys::rowActions(const KeyChord& chord)
 std::optional<LauncherAction> LauncherKeys::firstKnown(
     const QList<LauncherAction>& actions, const UnifiedLauncherResult& row)
 {
-    const auto known = std::visit(ActionsOf(), row.found);
-    const auto found = std::find_if(
-        actions.begin(), actions.end(), [&known](LauncherAction action) { return known.contains(action); });
-    return found == actions.end() ? std::nullopt : std::optional(*found);
+    QList<LauncherAction> known;
+    for (const auto& group : launcherMenu(row, {})) {
+        for (const LauncherMenuEntry& entry : group)
+            known.append(entry.action);
+    }
+    for (const LauncherAction action : actions) {
+        if (known.contains(action))
+            return action;
+    }
+    return std::nullopt;
 }

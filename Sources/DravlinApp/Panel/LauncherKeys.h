@@ -1,6 +1,7 @@
 #pragma once
 
-#include "Panel/LauncherAction.h"
+#include "Launcher/UnifiedLauncherResult.h"
+#include "Rows/LauncherAction.h"
 
 class QKeyEvent;
 
@@ -25,10 +26,9 @@ struct MoveSelection {
 
     bool operator==(const MoveSelection&) const = default;
 };
-enum class Tool { emojiPicker, searchFolders };
 
 // Keys that do the same whatever is selected.
-using PanelAction = std::variant<ShowScope, MoveSelection, Tool>;
+using PanelAction = std::variant<ShowScope, MoveSelection, CommandID>;
 std::optional<PanelAction> panelAction(const KeyChord& chord);
 
 // Keys that act on the selected row: what they may do, the first choice first, and which of it this row knows.

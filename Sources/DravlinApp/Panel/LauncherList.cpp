@@ -3,7 +3,7 @@
 #include "Desktop/DesktopWords.h"
 #include "Launcher/UnifiedLauncherModel.h"
 #include "Look/Spinner.h"
-#include "Panel/LauncherRow.h"
+#include "Rows/LauncherRows.h"
 
 #include <QAccessible>
 #include <QContextMenuEvent>
@@ -32,7 +32,7 @@ public:
                 : u"Load More"_s;
         }
         const UnifiedLauncherResult& result = m_model.results().at(index.row());
-        const LauncherRow row = launcherRow(result, launcherMarks(result, m_model), currentDate());
+        const LauncherRow row = launcherRow(result, launcherMarks(result, m_model.services()), currentDate());
         if (role == Qt::DisplayRole)
             return row.title;
         if (role == Qt::AccessibleDescriptionRole)
@@ -56,7 +56,8 @@ private:
 };
 
 LauncherList::LauncherList(UnifiedLauncherModel& model)
-    : m_model(model), m_rows(std::make_unique<Rows>(model)), m_delegate(model)
+    : m_model(model), m_rows(std::make_unique<Rows>(model)), m_pictures(model.services().storage),
+      m_delegate(model, m_pictures)
 {
     setModel(m_rows.get());
     setItemDelegate(&m_delegate);
@@ -78,13 +79,20 @@ LauncherList::LauncherList(UnifiedLauncherModel& model)
     connect(&m_progressFrames, &QTimer::timeout, viewport(), qOverload<>(&QWidget::update));
 
     connect(this, &QListView::clicked, this, &LauncherList::run);
-    connect(&model, &UnifiedLauncherModel::resultsChanged, this, [this] { m_rows->replace(); });
+    connect(&model, &UnifiedLauncherModel::resultsChanged, this, &LauncherList::showResults);
     connect(&model, &UnifiedLauncherModel::selectionChanged, this, &LauncherList::showSelection);
     connect(&model, &UnifiedLauncherModel::stateChanged, this, &LauncherList::showProgress);
-    connect(&model, &UnifiedLauncherModel::picturesChanged, viewport(), qOverload<>(&QWidget::update));
+    connect(&model, &UnifiedLauncherModel::preferencesChanged, this, &QListView::doItemsLayout); // density, badges
+    connect(&m_pictures, &LauncherPictures::changed, viewport(), qOverload<>(&QWidget::update));
 }
 
 LauncherList::~LauncherList() = default;
+
+void LauncherList::showResults()
+{
+    m_rows->replace();
+    m_pictures.load(m_model.results());
+}
 
 void LauncherList::run(const QModelIndex& index)
 {
@@ -125,9 +133,11 @@ void LauncherList::showMenu(const UnifiedLauncherResult& result, const QPoint& p
 {
     auto* menu = new QMenu(this);
     menu->setAttribute(Qt::WA_DeleteOnClose);
-    for (const auto& group : launcherMenu(result, launcherMarks(result, m_model))) {
+    for (const auto& group : launcherMenu(result, launcherMarks(result, m_model.services()))) {
         menu->addSeparator(); // a first one isn't shown
         for (const LauncherMenuEntry& entry : group) {
+            if (!entry.isListed)
+                continue;
             menu->addAction(desktopWords(entry.title), this, [this, entry, result] {
                 if (entry.selectsRow)
                     m_model.select(result.id());

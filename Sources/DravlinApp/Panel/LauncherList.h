@@ -1,7 +1,8 @@
 #pragma once
 
-#include "Panel/LauncherAction.h"
 #include "Panel/LauncherRowDelegate.h"
+#include "Rows/LauncherAction.h"
+#include "Rows/LauncherPictures.h"
 
 #include <QListView>
 #include <QTimer>
@@ -27,6 +28,7 @@ protected:
 private:
     class Rows;
 
+    void showResults();
     void run(const QModelIndex& index);
     void showMenu(const UnifiedLauncherResult& result, const QPoint& place);
     QModelIndex selectedIndex() const;
@@ -35,6 +37,7 @@ private:
 
     UnifiedLauncherModel& m_model;
     const std::unique_ptr<Rows> m_rows;
+    LauncherPictures m_pictures;
     LauncherRowDelegate m_delegate;
     QVariantAnimation m_scrolling;
     QTimer m_progressFrames; // while an action runs

@@ -26,12 +26,20 @@ LauncherPanel::LauncherPanel(UnifiedLauncherModel& model)
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(m_view);
+
+    followPreferences();
+    connect(&model, &UnifiedLauncherModel::preferencesChanged, this, &LauncherPanel::followPreferences);
+}
+
+void LauncherPanel::followPreferences()
+{
+    followAppearance(m_model.workspacePreferences());
+    setWindowOpacity(m_model.workspacePreferences().launcherOpacity);
 }
 
 void LauncherPanel::present()
 {
-    followAppearance(m_model.workspacePreferences()); // the desktop may have turned dark since the last time
-    setWindowOpacity(m_model.workspacePreferences().launcherOpacity);
+    followPreferences(); // the desktop may have turned dark since the last time
     const QScreen* const screen = QGuiApplication::screenAt(QCursor::pos());
     const QRect room = (screen ? screen : QGuiApplication::primaryScreen())->availableGeometry();
     move(room.center() - rect().center());

@@ -19,6 +19,8 @@ protected:
     void hideEvent(QHideEvent* event) override;
 
 private:
+    void followPreferences();
+
     UnifiedLauncherModel& m_model;
     LauncherView* const m_view;
 };

@@ -1,33 +1,27 @@
 #include "Panel/LauncherPanelController.h"
 
+#include "Actions/CommandDispatch.h"
 #include "Base/Overloaded.h"
-#include "Commands/BuiltinCommands.h"
-#include "Integrations/AccessibilityAutoPasteService.h"
 #include "Panel/LauncherKeys.h"
 #include "Panel/LauncherView.h"
-#include "Panel/SearchFolderDialog.h"
+#include "Queries/LauncherSources.h"
+#include "Rows/LauncherRows.h"
 
 #include <QApplication>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QWindow>
 
-using namespace Qt::StringLiterals;
-
 LauncherPanelController::LauncherPanelController(
-    std::shared_ptr<ClipboardStorage> storage, const WorkspacePreferences& preferences)
-    : m_model(std::move(storage), BuiltinCommands::prototype(), preferences), m_actions(m_model), m_panel(m_model)
+    const LauncherServices& services, const WorkspacePreferences& preferences)
+    : m_model(services, launcherSources, preferences), m_panel(m_model)
 {
     const LauncherView& view = m_panel.view();
-    connect(&view, &LauncherView::actionRequested, this, &LauncherPanelController::perform);
-    connect(&view, &LauncherView::emojiPickerRequested, this, &LauncherPanelController::openEmojiPicker);
-    connect(&view, &LauncherView::searchFolderRequested, this, &LauncherPanelController::chooseSearchFolders);
-    connect(&view, &LauncherView::searchLocationsRequested, this,
-        [this] { performCommand({u"launcher.manage-search-locations"_s}); });
+    connect(&view, &LauncherView::actionRequested, this,
+        [this](LauncherAction action, const UnifiedLauncherResult& row) { performAction(action, row, *this); });
+    connect(&view, &LauncherView::commandRequested, this,
+        [this](const CommandID& command) { performCommand(*this, command); });
     connect(&view, &LauncherView::dismissRequested, this, &LauncherPanelController::dismiss);
-    connect(&m_actions, &ResultActions::hideRequested, &m_panel, &QWidget::hide);
-    connect(&m_actions, &ResultActions::dismissRequested, this, &LauncherPanelController::dismiss);
-    connect(&m_actions, &ResultActions::commandRequested, this, &LauncherPanelController::performCommand);
 
     view.searchField().installEventFilter(this);
     m_panel.winId(); // makes the window, through which all of its keys come
@@ -38,7 +32,8 @@ void LauncherPanelController::show()
 {
     rememberActiveWindow();
     m_isComposing = false;
-    m_model.resetForPresentation();
+    m_model.resetForPresentation(
+        m_previousWindow ? std::optional(m_previousWindow->applicationIdentifier) : std::nullopt);
     m_panel.present();
 }
 
@@ -70,6 +65,14 @@ void LauncherPanelController::say(const QString& message)
     m_model.setStatusMessage(message);
 }
 
+void LauncherPanelController::prepareForDedicatedToolWindow()
+{
+    if (!m_panel.isVisible())
+        rememberActiveWindow();
+    else if (m_model.workspacePreferences().hideLauncherWhenOpeningToolWindows)
+        m_panel.hide();
+}
+
 void LauncherPanelController::rememberActiveWindow()
 {
     const auto window = ApplicationWindows::active();
@@ -95,7 +98,7 @@ bool LauncherPanelController::press(const KeyChord& chord)
         std::visit(Overloaded{
                        [this](const ShowScope& scope) { m_model.setScopePrefix(scope.prefix); },
                        [this](const MoveSelection& move) { moveSelection(move.offset); },
-                       [this](Tool tool) { tool == Tool::emojiPicker ? openEmojiPicker() : chooseSearchFolders(); },
+                       [this](const CommandID& command) { performCommand(*this, command); },
                    },
             *action);
         return true;
@@ -110,7 +113,7 @@ bool LauncherPanelController::press(const KeyChord& chord)
         const auto action = firstKnown(actions, row);
         *isTaken = action.has_value();
         if (action)
-            perform(*action, row);
+            performAction(*action, row, *this);
     });
     return *isTaken;
 }
@@ -121,34 +124,4 @@ void LauncherPanelController::moveSelection(int offset)
     m_model.moveSelection(offset);
     if (offset > 0 && m_model.selectedResultID() == before) // below the last row stands "Load More"
         m_model.loadMore();
-}
-
-void LauncherPanelController::perform(LauncherAction action, const UnifiedLauncherResult& row)
-{
-    // Where there is no window to paste into, nothing is typed, least of all into our own.
-    m_actions.perform(action, row, m_previousWindow.value_or(ApplicationWindow()));
-}
-
-void LauncherPanelController::openEmojiPicker()
-{
-    using Outcome = AccessibilityAutoPasteService::Outcome;
-    const auto work = [target = m_previousWindow](
-                          std::stop_token) { return AccessibilityAutoPasteService::openCharacterViewer(target); };
-    const auto report = [this](std::future<Outcome> opened) {
-        const Outcome outcome = opened.get();
-        if (outcome == Outcome::success)
-            return m_panel.hide();
-        m_panel.present(); // the other window may have got the keyboard already
-        m_model.setStatusMessage(outcome == Outcome::notTrusted
-                ? u"Allow Accessibility once, or use ⌃⌘Space / Fn-E directly in any app."_s
-                : u"Could not open Emoji & Symbols. Use ⌃⌘Space / Fn-E directly in the target app."_s);
-    };
-    Background::run(this, Background::Kind::longWait, work, report).letFinish();
-}
-
-void LauncherPanelController::chooseSearchFolders()
-{
-    auto* const dialog = new SearchFolderDialog(&m_panel);
-    connect(dialog, &QDialog::accepted, this, [this, dialog] { m_model.addFileSearchRoots(dialog->selectedFiles()); });
-    dialog->open();
 }

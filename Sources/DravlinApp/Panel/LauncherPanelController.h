@@ -1,46 +1,44 @@
 #pragma once
 
-#include "Launcher/UnifiedLauncherModel.h"
+#include "Actions/LauncherContext.h"
 #include "Panel/LauncherPanel.h"
-#include "Panel/ResultActions.h"
+
+#include <map>
 
 struct KeyChord;
 
-// The launcher as the user meets it: it comes to the front, takes the keyboard, does what is asked of it, and gives the
-// keyboard back to the window that had it before.
-class LauncherPanelController : public QObject {
+// The launcher as the user meets it: it comes to the front, takes the keyboard, hands on what is asked of it, and gives
+// the keyboard back to the window that had it before.
+class LauncherPanelController final : public QObject, public LauncherContext {
     Q_OBJECT
 
 public:
-    // Without a storage the clipboard history is unavailable and everything else works.
-    explicit LauncherPanelController(
-        std::shared_ptr<ClipboardStorage> storage, const WorkspacePreferences& preferences = {});
+    explicit LauncherPanelController(const LauncherServices& services, const WorkspacePreferences& preferences = {});
 
     void show(); // always anew, with an empty search field
-    void dismiss();
     void toggle(); // for the launcher's hot key
-    void say(const QString& message); // in the status line, and shows the launcher for it
 
-    // For commands from wherever they come: a row, a hot key or the menu in the tray.
-    void performCommand(const CommandID& command);
-
-    UnifiedLauncherModel& model() { return m_model; }
-    LauncherPanel& panel() { return m_panel; }
+    UnifiedLauncherModel& model() override { return m_model; }
+    LauncherPanel& window() override { return m_panel; }
+    void hide() override { m_panel.hide(); }
+    void dismiss() override;
+    void takeKeyboardBack() override { m_panel.present(); }
+    void say(const QString& message) override;
+    std::optional<ApplicationWindow> previousWindow() const override { return m_previousWindow; }
+    void prepareForDedicatedToolWindow() override;
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
+    std::any& placeOfKept(QLatin1StringView name) override { return m_toolWindows[name]; }
     void rememberActiveWindow();
     bool press(const KeyChord& chord); // answers whether the launcher has a use for it
     void moveSelection(int offset);
-    void perform(LauncherAction action, const UnifiedLauncherResult& row);
-    void openEmojiPicker();
-    void chooseSearchFolders();
 
     UnifiedLauncherModel m_model;
-    ResultActions m_actions;
     LauncherPanel m_panel;
     bool m_isComposing = false; // with an input method
-    std::optional<ApplicationWindow> m_previousWindow; // where the user was; never one of ours
+    std::optional<ApplicationWindow> m_previousWindow;
+    std::map<QString, std::any> m_toolWindows; // end before the model, which they may follow
 };

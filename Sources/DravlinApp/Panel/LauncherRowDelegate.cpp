@@ -4,7 +4,8 @@
 #include "Look/Palette.h"
 #include "Look/Spinner.h"
 #include "Look/Symbols.h"
-#include "Panel/LauncherRow.h"
+#include "Rows/LauncherPictures.h"
+#include "Rows/LauncherRows.h"
 
 #include <QPainter>
 #include <QPainterPath>
@@ -163,7 +164,7 @@ void LauncherRowDelegate::paint(QPainter* painter, const QStyleOptionViewItem& o
     }
 
     const UnifiedLauncherResult& result = m_model.results().at(index.row());
-    const LauncherRow row = launcherRow(result, launcherMarks(result, m_model), currentDate());
+    const LauncherRow row = launcherRow(result, launcherMarks(result, m_model.services()), currentDate());
     const QString id = result.id();
     const bool isSelected = m_model.selectedResultID() == id;
     if (isSelected)
@@ -171,7 +172,7 @@ void LauncherRowDelegate::paint(QPainter* painter, const QStyleOptionViewItem& o
 
     QRect rest = option.rect.adjusted(spacing, 0, -spacing, 0);
     const QRect frame(rest.left(), rest.center().y() - pictureSide / 2 + 1, pictureSide, pictureSide);
-    const QPixmap picture = m_model.picture(result);
+    const QPixmap picture = m_pictures.picture(result);
     if (picture.isNull())
         draw.symbol(row.symbol, frame, symbolSide, isSelected ? option.palette.color(QPalette::Highlight) : second);
     else

@@ -7,7 +7,6 @@
 #include "Look/Spinner.h"
 #include "Look/Surface.h"
 #include "Look/Symbols.h"
-#include "Panel/DeletionQuestion.h"
 #include "Panel/LauncherList.h"
 #include "Panel/ScopeBar.h"
 
@@ -114,13 +113,10 @@ LauncherView::LauncherView(UnifiedLauncherModel& model)
     connect(&m_patience, &QTimer::timeout, this, [this] { m_results->setCurrentWidget(m_spinner); });
 
     connect(m_list, &LauncherList::actionRequested, this, &LauncherView::actionRequested);
-    connect(scopeBar, &ScopeBar::emojiPickerRequested, this, &LauncherView::emojiPickerRequested);
-    connect(scopeBar, &ScopeBar::searchFolderRequested, this, &LauncherView::searchFolderRequested);
-    connect(scopeBar, &ScopeBar::searchLocationsRequested, this, &LauncherView::searchLocationsRequested);
+    connect(scopeBar, &ScopeBar::commandRequested, this, &LauncherView::commandRequested);
     connect(&model, &UnifiedLauncherModel::queryChanged, this, &LauncherView::showQuery);
     connect(&model, &UnifiedLauncherModel::resultsChanged, this, &LauncherView::showState);
     connect(&model, &UnifiedLauncherModel::stateChanged, this, &LauncherView::showState);
-    connect(&model, &UnifiedLauncherModel::pendingDeletionChanged, this, &LauncherView::showDeletionQuestion);
     showQuery();
     showState();
 }
@@ -215,27 +211,6 @@ void LauncherView::showState()
             : u"Try another search, or narrow with app: / clip: / file: / link: / snip: / calc: / window: / note: / "
               "settings: / ext: / ai: / workflow: / calendar: / contacts: / sys: / dev:."_s);
     m_results->setCurrentWidget(m_model.results().isEmpty() ? m_emptyState : m_list);
-}
-
-void LauncherView::showDeletionQuestion()
-{
-    if (!m_model.pendingDeletionItem()) {
-        if (m_deletionQuestion)
-            m_deletionQuestion->close();
-        return;
-    }
-    if (m_deletionQuestion)
-        return;
-    m_deletionQuestion = new DeletionQuestion(this);
-    m_deletionQuestion->setAttribute(Qt::WA_DeleteOnClose);
-    connect(m_deletionQuestion, &QDialog::finished, this, [this](int answer) {
-        m_deletionQuestion = nullptr;
-        if (answer == QDialog::Accepted)
-            m_model.confirmDelete();
-        else
-            m_model.cancelDelete();
-    });
-    m_deletionQuestion->open();
 }
 
 void LauncherView::showEvent(QShowEvent* event)

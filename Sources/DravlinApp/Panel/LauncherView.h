@@ -1,15 +1,16 @@
 #pragma once
 
-#include "Panel/LauncherAction.h"
+#include "Launcher/UnifiedLauncherResult.h"
+#include "Rows/LauncherAction.h"
 
 #include <QTimer>
 #include <QWidget>
 
-class DeletionQuestion;
 class LauncherList;
 class QLabel;
 class QLineEdit;
 class QStackedWidget;
+class UnifiedLauncherModel;
 
 // What the launcher panel shows: the search field, the scopes, the results and one line on what became of the last
 // action. It follows the model, which must outlive it, and says what the user wants done with a row.
@@ -24,9 +25,7 @@ public:
 
 Q_SIGNALS:
     void actionRequested(LauncherAction action, const UnifiedLauncherResult& result);
-    void emojiPickerRequested();
-    void searchFolderRequested(); // to be chosen and added
-    void searchLocationsRequested(); // to be managed in the settings
+    void commandRequested(const CommandID& command); // by a button
     void dismissRequested(); // Escape
 
 protected:
@@ -41,7 +40,6 @@ private:
     QLayout* footer();
     void showQuery();
     void showState();
-    void showDeletionQuestion();
 
     UnifiedLauncherModel& m_model;
     QLineEdit* m_searchField;
@@ -54,5 +52,4 @@ private:
     QLabel* m_status;
     QLabel* m_keys;
     QTimer m_patience; // before a search that hasn't found anything shows that it is still at work
-    DeletionQuestion* m_deletionQuestion = nullptr; // while it is open
 };

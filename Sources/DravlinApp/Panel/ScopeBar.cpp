@@ -4,6 +4,7 @@
 #include "Launcher/UnifiedLauncherModel.h"
 #include "Look/Palette.h"
 #include "Look/Symbols.h"
+#include "Panel/LauncherScopes.h"
 
 #include <QAbstractButton>
 #include <QCoreApplication>
@@ -16,26 +17,11 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-struct Scope {
-    QUtf8StringView title, symbol, shortcut, prefix;
-};
-constexpr Scope scopes[] = {
-    {"Recent", "clock", "⌘0", ""},
-    {"Clipboard", "clipboard", "⌘1", "clip: "},
-    {"Apps", "square.grid.2x2", "⌘2", "app: "},
-    {"Files", "folder", "⌘3", "file: "},
-    {"Quicklinks", "link", "⌘4", "link: "},
-    {"Snippets", "text.quote", "⌘5", "snip: "},
-    {"Calc", "equal.circle", "⌘6", "calc: "},
-    {"Windows", "rectangle.3.group", "⌘7", "window: "},
-    {"Notes", "note.text", "⌘8", "note: "},
-    {"Settings", "gearshape", "⌘9", "settings: "},
-    {"Extensions", "terminal", "⌘⇧X", "ext: "},
-    {"AI", "sparkles", "⌘⇧A", "ai: "},
-    {"Workflows", "point.3.connected.trianglepath.dotted", "⌘⇧W", "workflow: "},
-    {"Calendar", "calendar", "⌘⇧E", "calendar: "},
-    {"Contacts", "person.crop.circle", "⌘⇧C", "contacts: "},
-};
+// In the signs of the shortcut guide: "⌘⇧X".
+QString signsOf(QKeyCombination keys)
+{
+    return (keys.keyboardModifiers() & Qt::ShiftModifier ? u"⌘⇧"_s : u"⌘"_s) + QChar(keys.key());
+}
 
 class ScopeButton : public QAbstractButton {
 public:
@@ -90,26 +76,29 @@ ScopeBar::ScopeBar(UnifiedLauncherModel& model) : m_model(model)
     layout->setContentsMargins(20, 0, 20, 0);
     layout->setSpacing(8);
     layout->setSizeConstraint(QLayout::SetFixedSize);
-    const auto add = [&](const QString& title, const QString& symbol, const QString& help, auto... whenClicked) {
+    const auto add = [&](const QString& title, const QString& symbol, const QString& help, auto whenClicked) {
         auto* button = new ScopeButton(title, symbol, help);
-        connect(button, &QAbstractButton::clicked, whenClicked...);
+        connect(button, &QAbstractButton::clicked, this, whenClicked);
         layout->addWidget(button);
         return button;
     };
+    const auto running = [this](const QString& command) {
+        return [this, command] { Q_EMIT commandRequested({command}); };
+    };
 
-    for (const Scope& scope : scopes) {
+    for (const LauncherScope& scope : launcherScopes) {
         const QString title = scope.title.toString();
-        add(title, scope.symbol.toString(), u"%1 (%2)"_s.arg(title, scope.shortcut.toString()), &model,
+        add(title, scope.symbol.toString(), u"%1 (%2)"_s.arg(title, signsOf(scope.keys)),
             [&model, prefix = scope.prefix.toString()] { model.setScopePrefix(prefix); });
     }
-    add(u"Emoji"_s, u"face.smiling"_s, u"Emoji & Symbols (⌘E). Native macOS shortcut: ⌃⌘Space or Fn-E"_s, this,
-        &ScopeBar::emojiPickerRequested);
+    add(u"Emoji"_s, u"face.smiling"_s, u"Emoji & Symbols (⌘E). Native macOS shortcut: ⌃⌘Space or Fn-E"_s,
+        running(u"launcher.emoji-picker"_s));
     m_fileButtons = {
         add(u"Add Location"_s, u"folder.badge.plus"_s, u"Add a folder or mounted volume for local Files search (⌘⌥F)"_s,
-            this, &ScopeBar::searchFolderRequested),
-        add(u"Locations"_s, u"folder.badge.gearshape"_s, u"Manage file search locations in Settings"_s, this,
-            &ScopeBar::searchLocationsRequested),
-        add({}, u"arrow.clockwise"_s, u"Refresh file index"_s, &model, &UnifiedLauncherModel::refreshFileIndex),
+            running(u"launcher.add-search-folder"_s)),
+        add(u"Locations"_s, u"folder.badge.gearshape"_s, u"Manage file search locations in Settings"_s,
+            running(u"launcher.manage-search-locations"_s)),
+        add({}, u"arrow.clockwise"_s, u"Refresh file index"_s, running(u"launcher.refresh-file-index"_s)),
     };
 
     setWidget(content);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Commands/CommandDescriptor.h"
+
 #include <QScrollArea>
 
 class UnifiedLauncherModel;
@@ -12,9 +14,7 @@ public:
     explicit ScopeBar(UnifiedLauncherModel& model);
 
 Q_SIGNALS:
-    void emojiPickerRequested();
-    void searchFolderRequested();
-    void searchLocationsRequested();
+    void commandRequested(const CommandID& command);
 
 protected:
     void wheelEvent(QWheelEvent* event) override;

@@ -24,14 +24,14 @@ QSet<QString> asSet(const std::set<QString>& texts) { return QSet<QString>(texts
 
 int UsageStore::scoreBoost(const QString& key, Date now) const
 {
-    const Records& records = this->records();
-    const double forUses = m_rules.perUse * std::trunc(records.counts.value(key));
+    const auto records = this->records();
+    const double forUses = m_rules.perUse * std::trunc(records->counts.value(key));
     int boost = int(std::clamp<double>(forUses, 0, m_rules.mostForUses));
-    if (records.pinned.contains(key))
+    if (records->pinned.contains(key))
         boost += m_rules.pinned;
-    if (records.favorites.contains(key))
+    if (records->favorites.contains(key))
         boost += m_rules.favorite;
-    if (const auto last = records.times.constFind(key); last != records.times.constEnd())
+    if (const auto last = records->times.constFind(key); last != records->times.constEnd())
         boost += m_rules.recency.bonus(secondsFromDate(now) - *last);
     return boost;
 }
@@ -57,16 +57,18 @@ void UsageStore::recordUse(const QString& key, Date at)
 
 QSet<QString> UsageStore::knownKeys() const
 {
-    const Records& records = this->records();
-    const QList<QString> used = records.times.keys();
-    return records.pinned + records.favorites + QSet<QString>(used.begin(), used.end());
+    const auto records = this->records();
+    const QList<QString> used = records->times.keys();
+    return records->pinned + records->favorites + QSet<QString>(used.begin(), used.end());
 }
 
-const UsageStore::Records& UsageStore::records() const
+std::shared_ptr<const UsageStore::Records> UsageStore::records() const
 {
+    const std::lock_guard lock(m_mutex);
     if (const auto values = m_suite.values(); values != m_values) {
-        m_records = {asSet(m_suite.texts(m_rules.pinnedKey)), asSet(m_suite.texts(m_rules.favoritesKey)),
-            numbersIn(*values, m_rules.countsKey), numbersIn(*values, m_rules.timesKey)};
+        m_records = std::make_shared<Records>(
+            Records{asSet(m_suite.texts(m_rules.pinnedKey)), asSet(m_suite.texts(m_rules.favoritesKey)),
+                numbersIn(*values, m_rules.countsKey), numbersIn(*values, m_rules.timesKey)});
         m_values = values;
     }
     return m_records;

@@ -21,13 +21,13 @@ struct UsageRules {
     Recency recency;
 };
 
-// Belongs to the main thread. All calls see what is stored right now, and cost little when nothing changed.
+// All calls see what is stored right now, cost little when nothing changed, and may come from every thread.
 class UsageStore {
 public:
     UsageStore(const UsageRules& rules, const QString& suiteName) : m_rules(rules), m_suite(suiteName) { }
 
-    bool isPinned(const QString& key) const { return records().pinned.contains(key); }
-    bool isFavorite(const QString& key) const { return records().favorites.contains(key); }
+    bool isPinned(const QString& key) const { return records()->pinned.contains(key); }
+    bool isFavorite(const QString& key) const { return records()->favorites.contains(key); }
 
     // Answer whether the mark is there now.
     bool togglePinned(const QString& key) { return toggle(m_rules.pinnedKey, key); }
@@ -47,11 +47,12 @@ private:
         QMap<QString, double> counts;
         QMap<QString, double> times; // in seconds since 1970
     };
-    const Records& records() const;
+    std::shared_ptr<const Records> records() const;
     bool toggle(QLatin1StringView list, const QString& key);
 
     const UsageRules m_rules;
     PreferenceSuite m_suite;
+    mutable std::mutex m_mutex;
     mutable std::shared_ptr<const Json::Object> m_values; // that the records were made of
-    mutable Records m_records;
+    mutable std::shared_ptr<const Records> m_records;
 };

@@ -1,9 +1,10 @@
 #include "Shell/ApplicationDelegate.h"
 
+#include "Actions/CommandDispatch.h"
 #include "Commands/DravlinShortcutCatalog.h"
 #include "Desktop/DesktopWords.h"
-#include "Integrations/ClipboardHistory.h"
-#include "Integrations/LifecycleLog.h"
+#include "Shell/OpenServices.h"
+#include "Shell/StartOrLog.h"
 
 using namespace Qt::StringLiterals;
 
@@ -24,27 +25,13 @@ const QHash<QString, CommandID> hotKeyCommands = {
     {u"global.shortcuts"_s, {u"launcher.open-shortcuts"_s}},
 };
 
-// What start() makes, or null after an entry in the log.
-template <typename Start>
-auto startOrLog(const char* failure, Start start) -> decltype(start())
-{
-    try {
-        return start();
-    } catch (const std::exception& error) {
-        qCCritical(lifecycle, "%s: %s", failure, error.what());
-        return nullptr;
-    }
 }
 
-}
-
-ApplicationDelegate::ApplicationDelegate()
-    : m_history(startOrLog("Clipboard history initialization failed", openClipboardHistory)), m_launcher(m_history),
-      m_statusMenu(m_launcher)
+ApplicationDelegate::ApplicationDelegate() : m_launcher(openServices()), m_statusMenu(m_launcher)
 {
-    if (m_history) {
+    if (const auto history = m_launcher.services().storage) {
         m_recorder = startOrLog("New copies are not recorded",
-            [this] { return std::make_unique<ClipboardRecorder>(m_history, Pasteboard::general()); });
+            [&] { return std::make_unique<ClipboardRecorder>(history, Pasteboard::general()); });
     }
     registerHotKeys();
 }
@@ -56,13 +43,15 @@ void ApplicationDelegate::registerHotKeys()
         return;
     QStringList report;
     for (const auto& shortcut : DravlinShortcutCatalog::descriptors(DravlinShortcutDescriptor::Scope::global)) {
-        const bool isLauncherKey = !hotKeyCommands.contains(shortcut.id);
+        const bool isLauncherKey = shortcut.id == "global.launcher"_L1;
+        const auto command = hotKeyCommands.constFind(shortcut.id);
         try {
             if (isLauncherKey)
                 m_hotKeys->add(shortcut.keys, [this] { m_launcher.toggle(); });
+            else if (command != hotKeyCommands.cend())
+                m_hotKeys->add(shortcut.keys, [this, id = *command] { performCommand(m_launcher, id); });
             else
-                m_hotKeys->add(
-                    shortcut.keys, [this, id = shortcut.id] { m_launcher.performCommand(hotKeyCommands[id]); });
+                qCWarning(lifecycle, "The hot key %s has no command", qUtf8Printable(shortcut.id));
         } catch (const Error<HotKeyError>& error) {
             report.append(desktopWords(QString::fromUtf8(error.what())));
             qCWarning(lifecycle, "%s", qUtf8Printable(report.last()));

@@ -15,9 +15,8 @@ public:
 private:
     void registerHotKeys();
 
-    std::shared_ptr<ClipboardStorage> m_history; // null when it can't be opened
-    std::unique_ptr<ClipboardRecorder> m_recorder;
     LauncherPanelController m_launcher;
+    std::unique_ptr<ClipboardRecorder> m_recorder;
     std::unique_ptr<GlobalHotKeys> m_hotKeys;
     StatusMenu m_statusMenu;
 };

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Clipboard/ClipboardStorage.h"
-#include "Launcher/LauncherSearch.h"
+#include "Launcher/LauncherServices.h"
 #include "Support/Testing.h"
 
 #include <QTemporaryDir>
@@ -26,6 +26,13 @@ protected:
     QString copyImage(const QByteArray& data, std::chrono::seconds ago = {})
     {
         return copy(ClipboardImageContent{ClipboardImageFormat::png, data}, ago);
+    }
+
+    LauncherServices services() const
+    {
+        LauncherServices services;
+        services.storage = storage;
+        return services;
     }
 
     const QTemporaryDir folder;

@@ -11,7 +11,7 @@ UnifiedLauncherResult command(const QString& id, int score)
 {
     CommandDescriptor command;
     command.id = {id};
-    return {command, score};
+    return {CommandRequest{command}, score};
 }
 
 UnifiedLauncherResult copied(const QString& id, int score)
@@ -35,16 +35,16 @@ TEST(ResultMergingTests, listsTheBestFirst)
 {
     // Items of the history have random identifiers, so where nothing else decides, their own order stays.
     const SourceAnswers answers = {
-        {ResultSource::clipboard, {{copied(u"9"_s, 220), copied(u"5"_s, 220), copied(u"7"_s, 220)}}},
-        {ResultSource::calculator, {{{CalculationResult{u"2+2"_s, u"4"_s, {}}, 1460}}}},
-        {ResultSource::commands, {{command(u"item10"_s, 220), command(u"Item2"_s, 220), command(u"a"_s, 100)}}},
+        {0, {{copied(u"9"_s, 220), copied(u"5"_s, 220), copied(u"7"_s, 220)}}},
+        {1, {{{CalculationResult{u"2+2"_s, u"4"_s, {}}, 1460}}}},
+        {2, {{command(u"item10"_s, 220), command(u"Item2"_s, 220), command(u"a"_s, 100)}}},
     };
     const QStringList all = {u"calculation:2+2:4"_s, u"clipboard:9"_s, u"clipboard:5"_s, u"clipboard:7"_s,
         u"command:Item2"_s, u"command:item10"_s, u"command:a"_s};
-    EXPECT_EQ(ids(mergeResults(answers, 500)), all);
-    EXPECT_EQ(ids(mergeResults(answers, 2)), all.first(2));
-    EXPECT_EQ(ids(mergeResults(answers, 0)), all.first(1));
-    EXPECT_EQ(mergeResults({}, 10).size(), 0);
+    EXPECT_EQ(ids(mergeResults(answers, 500).results), all);
+    EXPECT_EQ(ids(mergeResults(answers, 2).results), all.first(2));
+    EXPECT_EQ(ids(mergeResults(answers, 0).results), all.first(1));
+    EXPECT_EQ(mergeResults({}, 10).results.size(), 0);
 }
 
 TEST(ResultMergingTests, selectionFollowsTheTopUntilTheUserMovesIt)

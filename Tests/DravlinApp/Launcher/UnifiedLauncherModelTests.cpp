@@ -1,9 +1,8 @@
 #include "Launcher/UnifiedLauncherModel.h"
 
-#include "Commands/BuiltinCommands.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
+#include "Queries/LauncherSources.h"
 
-#include <QDir>
 #include <QSignalSpy>
 #include <QTest>
 
@@ -16,16 +15,12 @@ protected:
     {
         return QTest::qWaitFor([this] { return !model.isLoading(); });
     }
-    bool says(const QString& text) const
-    {
-        return QTest::qWaitFor([&] { return model.statusMessage() == text && !model.isLoading(); });
-    }
     static const StoredClipboardItem& item(const UnifiedLauncherResult& result)
     {
         return *result.as<StoredClipboardItem>();
     }
 
-    UnifiedLauncherModel model{storage, BuiltinCommands::prototype()};
+    UnifiedLauncherModel model{services(), launcherSources};
 };
 
 TEST_F(UnifiedLauncherModelTests, findsWhatIsTypedWhenTheTypingPauses)
@@ -132,75 +127,17 @@ TEST_F(UnifiedLauncherModelTests, keepsTheSelectionWhenARefreshBringsTheSameRows
     EXPECT_EQ(model.selectedResultID(), id);
 }
 
-TEST_F(UnifiedLauncherModelTests, marksItemsAndSaysSo)
+TEST_F(UnifiedLauncherModelTests, listsTheOtherSourcesWhenOneFails)
 {
-    copyText(u"text"_s);
-    model.resetForPresentation();
-    ASSERT_TRUE(isDone());
-    const auto shown = [this] { return item(model.results().first()); };
-
-    model.togglePinned(shown());
-    EXPECT_TRUE(says(u"Pinned"_s));
-    EXPECT_TRUE(shown().pinned);
-    model.togglePinned(shown());
-    EXPECT_TRUE(says(u"Unpinned"_s));
-    model.toggleFavorite(shown());
-    EXPECT_TRUE(says(u"Added to favorites"_s));
-    model.toggleFavorite(shown());
-    EXPECT_TRUE(says(u"Removed from favorites"_s));
-    EXPECT_FALSE(shown().favorite);
-
-    const StoredClipboardItem vanished = shown();
-    storage->deleteItem(vanished.id);
-    model.togglePinned(vanished);
-    EXPECT_TRUE(says(u"Pin action failed."_s));
-    EXPECT_TRUE(model.results().isEmpty());
-    model.toggleFavorite(vanished);
-    EXPECT_TRUE(says(u"Favorite action failed."_s));
-}
-
-TEST_F(UnifiedLauncherModelTests, deletesOnlyWhatTheUserConfirmed)
-{
-    const auto stored = [this](const QString& text) { return storage->item(copyText(text)).value(); };
-    const StoredClipboardItem kept = stored(u"kept"_s);
-    const StoredClipboardItem deleted = stored(u"deleted"_s);
-
-    model.requestDelete(kept);
-    EXPECT_EQ(model.pendingDeletionItem(), kept);
-    model.cancelDelete();
-    model.confirmDelete();
-    model.requestDelete(deleted);
-    EXPECT_TRUE(storage->item(deleted.id));
-    model.confirmDelete();
-    EXPECT_EQ(model.pendingDeletionItem(), std::nullopt);
-    EXPECT_TRUE(says(u"Deleted"_s));
-    EXPECT_FALSE(storage->item(deleted.id));
-    EXPECT_TRUE(storage->item(kept.id));
-
-    UnifiedLauncherModel unasked(storage, {}, {.confirmDestructiveActions = false});
-    unasked.requestDelete(kept);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !storage->item(kept.id); }));
-}
-
-TEST_F(UnifiedLauncherModelTests, addsSearchFoldersAndShowsWhatIsInThem)
-{
-    const QDir files(folder.filePath(u"files"_s));
-    ASSERT_TRUE(QDir().mkpath(files.filePath(u"Quarterly figures"_s)));
-
-    model.addFileSearchRoots({files.path()});
-    EXPECT_EQ(model.statusMessage(), u"Indexing files…"_s);
-    EXPECT_TRUE(says(u"Search location added"_s));
-    EXPECT_EQ(model.query(), u"file: "_s);
-    model.addFileSearchRoots({files.path()});
-    EXPECT_TRUE(says(u"That search location is already available"_s));
-
-    model.type(u"file: quarterly"_s);
-    ASSERT_TRUE(isDone());
-    ASSERT_EQ(model.results().size(), 1);
-
-    ASSERT_TRUE(QDir().mkpath(files.filePath(u"Quarterly plans"_s)));
-    model.refreshFileIndex();
-    EXPECT_EQ(model.statusMessage(), u"Refreshing file index…"_s);
-    EXPECT_TRUE(says(u"File index refreshed"_s));
-    EXPECT_EQ(model.results().size(), 2);
+    const LauncherSource sources[] = {
+        [](auto&, auto&) -> SourceQuery { return [](std::stop_token) -> SourceAnswer { throw std::bad_alloc(); }; },
+        [](const LauncherSearch& search, auto&) -> SourceQuery {
+            const CalculationResult target{u"from"_s, search.targetBundleIdentifier.value(), {}};
+            return [target](std::stop_token) { return SourceAnswer{{{target}}}; };
+        },
+    };
+    UnifiedLauncherModel other({}, sources);
+    other.resetForPresentation(u"org.example.Editor"_s);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !other.isLoading(); }));
+    EXPECT_EQ(other.selectedResultID(), u"calculation:from:org.example.Editor"_s);
 }

@@ -32,9 +32,9 @@ TEST(LauncherKeysTests, openScopesAndToolsAndMoveTheSelection)
         {{Qt::Key_C, control}, std::nullopt},
         {{Qt::Key_X, control}, std::nullopt},
         {{Qt::Key_V, control}, std::nullopt},
-        {{Qt::Key_E, control}, Tool::emojiPicker},
+        {{Qt::Key_E, control}, CommandID{u"launcher.emoji-picker"_s}},
         {{Qt::Key_E, control | shift}, ShowScope{u"calendar: "_s}},
-        {{Qt::Key_F, control | alt}, Tool::searchFolders},
+        {{Qt::Key_F, control | alt}, CommandID{u"launcher.add-search-folder"_s}},
         {{Qt::Key_F, control | alt | shift}, std::nullopt}, // marks the row as a favourite
         {{Qt::Key_Down, {}}, MoveSelection{1}},
         {{Qt::Key_Up, control | shift}, MoveSelection{-1}},
@@ -52,7 +52,7 @@ TEST(LauncherKeysTests, doWithARowWhatItsKindAllows)
     const UnifiedLauncherResult application{ApplicationSearchMatch()};
     const UnifiedLauncherResult file{FileSearchMatch()};
     const UnifiedLauncherResult calculation{CalculationResult()};
-    const UnifiedLauncherResult command{CommandDescriptor()};
+    const UnifiedLauncherResult command{CommandRequest()};
     const struct {
         KeyChord chord;
         UnifiedLauncherResult row;

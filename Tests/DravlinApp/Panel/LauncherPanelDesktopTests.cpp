@@ -1,11 +1,14 @@
 #include "Panel/LauncherPanelController.h"
 
+#include "DravlinApp/Dialogs.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
 #include "Panel/LauncherView.h"
 #include "Support/Programs.h"
 
 #include <QApplication>
 #include <QLineEdit>
+#include <QListView>
+#include <QScreen>
 #include <QTest>
 
 using namespace Qt::StringLiterals;
@@ -49,12 +52,12 @@ protected:
     }
     bool isClosed()
     {
-        return comesTrue([this] { return !m_launcher.panel().isVisible(); });
+        return comesTrue([this] { return !m_launcher.window().isVisible(); });
     }
     const QString& selected() { return m_model.selectedResultID().value(); }
 
     QProcess m_editor;
-    LauncherPanelController m_launcher{storage};
+    LauncherPanelController m_launcher{services()};
     UnifiedLauncherModel& m_model = m_launcher.model();
 };
 
@@ -100,9 +103,9 @@ TEST_F(LauncherPanelDesktopTests, pastesWhatWasFoundForTheWholeText)
 TEST_F(LauncherPanelDesktopTests, forgetsAWaitingReturnWhenItCloses)
 {
     open();
-    QTest::keyClicks(m_launcher.panel().focusWidget(), u"6*7"_s);
-    QTest::keyClick(m_launcher.panel().focusWidget(), Qt::Key_Return);
-    QTest::keyClick(m_launcher.panel().focusWidget(), Qt::Key_Escape);
+    QTest::keyClicks(m_launcher.window().focusWidget(), u"6*7"_s);
+    QTest::keyClick(m_launcher.window().focusWidget(), Qt::Key_Return);
+    QTest::keyClick(m_launcher.window().focusWidget(), Qt::Key_Escape);
     ASSERT_TRUE(comesTrue([this] { return !m_model.isLoading(); }));
     QTest::qWait(500); // a paste would be done by now
     EXPECT_TRUE(isActive(u"[]"_s));
@@ -137,7 +140,7 @@ TEST_F(LauncherPanelDesktopTests, staysOpenWhenTheTextCannotGetThere)
     xdotool({u"key"_s, u"6"_s, u"asterisk"_s, u"7"_s, u"Return"_s});
     EXPECT_TRUE(comesTrue(
         [this] { return m_model.statusMessage() == u"Calculation copied, but instant insert could not complete."_s; }));
-    EXPECT_TRUE(m_launcher.panel().isVisible());
+    EXPECT_TRUE(m_launcher.window().isVisible());
 }
 
 TEST_F(LauncherPanelDesktopTests, copiesAndReturns)
@@ -166,12 +169,12 @@ TEST_F(LauncherPanelDesktopTests, leavesKeysToDialogs)
     press(u"Down"_s);
     press(u"ctrl+2"_s);
     press(u"Escape"_s);
-    EXPECT_TRUE(comesTrue([this] { return !m_model.pendingDeletionItem(); }));
+    EXPECT_TRUE(comesTrue([] { return OpenDialog::titles().isEmpty(); }));
     EXPECT_EQ(m_model.query(), u"clip: "_s);
     EXPECT_EQ(selected(), "clipboard:"_L1 + newer);
     EXPECT_TRUE(storage->item(newer));
 
-    ASSERT_TRUE(QTest::qWaitForWindowActive(&m_launcher.panel()));
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&m_launcher.window()));
     press(u"Down"_s);
     EXPECT_TRUE(comesTrue([&] { return selected() == "clipboard:"_L1 + older; }));
 
@@ -186,7 +189,7 @@ TEST_F(LauncherPanelDesktopTests, leavesKeysToDialogs)
 TEST_F(LauncherPanelDesktopTests, leavesKeysToAnInputMethodAtWork)
 {
     open();
-    QLineEdit& field = m_launcher.panel().view().searchField();
+    QLineEdit& field = m_launcher.window().view().searchField();
     QInputMethodEvent composing(u"に"_s, {});
     QApplication::sendEvent(&field, &composing);
     press(u"ctrl+1"_s);
@@ -199,17 +202,49 @@ TEST_F(LauncherPanelDesktopTests, leavesKeysToAnInputMethodAtWork)
     EXPECT_TRUE(comesTrue([this] { return m_model.query() == u"clip: "_s; }));
 }
 
-TEST_F(LauncherPanelDesktopTests, saysWhatACommandLacks)
+TEST_F(LauncherPanelDesktopTests, followsThePreferencesWhileItIsOpen)
 {
-    const std::pair<QString, QString> cases[] = {
-        {u"ai.chat"_s, u"AI is unavailable. Configure an AI provider first."_s},
-        {u"workflow.run.morning"_s, u"Workflow storage is unavailable."_s},
-        {u"extensions.reload"_s, u"Extension support is unavailable."_s},
-        {u"extension.hello"_s, u"Extension host is unavailable."_s},
-        {u"nobody.knows"_s, u"This action is not available yet."_s},
+    copyText(u"a copy"_s);
+    m_model.setWorkspacePreferences({.theme = DravlinThemePreference::light});
+    open();
+    LauncherPanel& panel = m_launcher.window();
+    const QListView& list = *panel.findChild<QListView*>();
+    const auto rowHeight = [&] { return list.visualRect(list.model()->index(0, 0)).height(); };
+    const int comfortable = rowHeight();
+
+    WorkspacePreferences preferences = m_model.workspacePreferences();
+    const auto isRedrawnAfter = [&](auto& preference, auto value) {
+        const auto rows = [&] { return panel.screen()->grabWindow(panel.winId(), 0, 95, -1, 100).toImage(); };
+        QCoreApplication::processEvents(); // paints what is due
+        const QImage before = rows();
+        preference = value;
+        m_model.setWorkspacePreferences(preferences);
+        return comesTrue([&] { return rows() != before; });
     };
-    for (const auto& [id, message] : cases) {
-        m_launcher.performCommand({id});
-        EXPECT_EQ(m_model.statusMessage(), message);
+    EXPECT_TRUE(isRedrawnAfter(preferences.theme, DravlinThemePreference::dark));
+    EXPECT_TRUE(isRedrawnAfter(preferences.accent, DravlinAccentPreference::orange));
+    EXPECT_TRUE(isRedrawnAfter(preferences.showResultTypeBadges, false));
+    EXPECT_TRUE(isRedrawnAfter(preferences.resultDensity, LauncherResultDensity::compact));
+    EXPECT_LT(rowHeight(), comfortable);
+
+    m_model.setWorkspacePreferences({.launcherOpacity = 0.8});
+    EXPECT_NEAR(panel.windowOpacity(), 0.8, 0.01);
+}
+
+TEST_F(LauncherPanelDesktopTests, makesWayForToolWindowsAndKeepsThem)
+{
+    m_launcher.prepareForDedicatedToolWindow(); // as for a hot key
+    ASSERT_TRUE(m_launcher.previousWindow());
+    EXPECT_EQ(m_launcher.previousWindow()->processID, m_editor.processId());
+
+    open();
+    for (const bool hides : {false, true}) {
+        m_model.setWorkspacePreferences({.hideLauncherWhenOpeningToolWindows = hides});
+        m_launcher.prepareForDedicatedToolWindow();
+        EXPECT_NE(m_launcher.window().isVisible(), hides);
     }
+
+    m_launcher.kept<QLineEdit>("chat"_L1, u"first"_s).insert(u" words"_s);
+    EXPECT_EQ(m_launcher.kept<QLineEdit>("chat"_L1, u"second"_s).text(), u"first words"_s);
+    EXPECT_EQ(m_launcher.kept<QLineEdit>("planner"_L1, u"second"_s).text(), u"second"_s);
 }

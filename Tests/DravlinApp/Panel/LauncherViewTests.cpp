@@ -1,8 +1,9 @@
 #include "Panel/LauncherView.h"
 
-#include "Commands/BuiltinCommands.h"
+#include "Base/Publisher.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
 #include "Launcher/UnifiedLauncherModel.h"
+#include "Queries/LauncherSources.h"
 
 #include <QAbstractButton>
 #include <QAccessible>
@@ -48,7 +49,7 @@ protected:
     QListView& list() { return *view.findChild<QListView*>(); }
     QPoint row(int number) { return list().visualRect(list().model()->index(number, 0)).center(); }
 
-    UnifiedLauncherModel model{storage, BuiltinCommands::prototype()};
+    UnifiedLauncherModel model{services(), launcherSources};
     LauncherView view{model};
     QList<std::pair<LauncherAction, QString>> asked;
 };
@@ -57,6 +58,7 @@ TEST_F(LauncherViewTests, saysWhyTheListIsEmpty)
 {
     open();
     EXPECT_TRUE(shown<QWidget>(u"Nothing here yet"_s));
+    EXPECT_TRUE(shown<QWidget>(u"Dravlin — %1"_s.arg(Publisher::tradeName)));
     type(u"zzzqqq"_s);
     EXPECT_TRUE(shown<QWidget>(u"No matches"_s));
     type(u" "_s);
@@ -115,21 +117,6 @@ TEST_F(LauncherViewTests, offersTheScopesAndInTheFileScopeItsPlaces)
     shown<QAbstractButton>(u"Recent"_s)->click();
     EXPECT_EQ(view.searchField().text(), QString());
     EXPECT_FALSE(shown<QAbstractButton>(u"Locations"_s));
-}
-
-TEST_F(LauncherViewTests, deletesOnlyWhatWasConfirmed)
-{
-    copyText(u"kept"_s);
-    open();
-    for (const auto& [answer, left] : {std::pair(u"Cancel"_s, 1), std::pair(u"Delete"_s, 0)}) {
-        model.requestDelete(*model.results()[0].as<StoredClipboardItem>());
-        auto* const button = shown<QAbstractButton>(answer);
-        ASSERT_TRUE(button);
-        button->click();
-        EXPECT_FALSE(model.pendingDeletionItem());
-        EXPECT_TRUE(QTest::qWaitFor([&, count = left] { return model.results().size() == count; }));
-        settle();
-    }
 }
 
 TEST_F(LauncherViewTests, scrollsToTheSelectedRowAndTellsScreenReadersWhatItIs)

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "Launcher/UnifiedLauncherModel.h"
+
+// Does in the background what the user asked for, to its end whatever they do meanwhile. Then `done` gets what the work
+// returned, on the main thread. Where the work throws, the status line has the failure text instead.
+template <typename Work, typename Done>
+void attempt(UnifiedLauncherModel& model, const QString& failure, Work work, Done done)
+{
+    using Result = std::invoke_result_t<Work>;
+    const auto run = [work](std::stop_token) { return work(); };
+    const auto report = [&model, failure, done](std::future<Result> result) {
+        try {
+            if constexpr (std::is_void_v<Result>) {
+                result.get();
+                done();
+            } else {
+                done(result.get());
+            }
+        } catch (const std::exception& error) {
+            qWarning("An action failed: %s", error.what());
+            model.setStatusMessage(failure);
+        }
+    };
+    Background::run(&model, Background::Kind::longWait, run, report).letFinish();
+}

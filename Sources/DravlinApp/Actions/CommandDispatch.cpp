@@ -1,0 +1,33 @@
+#include "Actions/CommandDispatch.h"
+
+#include "Actions/CommandTables.h"
+
+using namespace Qt::StringLiterals;
+
+void notAvailableYet(LauncherContext& launcher, const CommandRequest&)
+{
+    launcher.say(u"This action is not available yet."_s);
+}
+
+void performCommand(LauncherContext& launcher, const CommandRequest& request)
+{
+    const QString& id = request.command.id.rawValue;
+    CommandEntry closest = {{}, notAvailableYet};
+    for (const auto table : commandTables) {
+        for (const CommandEntry& entry : table()) {
+            const bool fits = entry.id.endsWith(u'.') ? id.startsWith(entry.id) : id == entry.id;
+            if (fits && entry.id.size() > closest.id.size())
+                closest = entry;
+        }
+    }
+    closest.run(launcher, request);
+}
+
+void performCommand(LauncherContext& launcher, const CommandID& command)
+{
+    const QList<CommandDescriptor>& known = launcher.services().commands;
+    const auto found = std::ranges::find(known, command, &CommandDescriptor::id);
+    CommandRequest request{found == known.end() ? CommandDescriptor() : *found};
+    request.command.id = command;
+    performCommand(launcher, request);
+}

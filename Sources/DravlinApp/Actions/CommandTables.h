@@ -1,0 +1,40 @@
+#pragma once
+
+#include "Actions/LauncherContext.h"
+
+struct CommandEntry {
+    QLatin1StringView id; // one that ends in a dot stands for all that begin so and have no entry of their own
+    void (*run)(LauncherContext&, const CommandRequest&);
+};
+using CommandTable = QList<CommandEntry>;
+
+// The families of commands. Each table stands in the file of its name, beside what its commands do.
+
+CommandTable agendaCommands();
+CommandTable aiCommands();
+CommandTable extensionCommands();
+CommandTable fileSearchCommands();
+CommandTable launcherCommands();
+CommandTable productivityCommands();
+CommandTable settingsCommands();
+CommandTable systemCommands();
+CommandTable windowCommands();
+CommandTable workflowCommands();
+CommandTable workspaceCommands();
+
+inline constexpr CommandTable (*commandTables[])() = {
+    agendaCommands,
+    aiCommands,
+    extensionCommands,
+    fileSearchCommands,
+    launcherCommands,
+    productivityCommands,
+    settingsCommands,
+    systemCommands,
+    windowCommands,
+    workflowCommands,
+    workspaceCommands,
+};
+
+// Also what a command without any entry does.
+void notAvailableYet(LauncherContext& launcher, const CommandRequest&);

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "Actions/LauncherContext.h"
+#include "Clipboard/ClipboardCopyBackPayload.h"
+
+// Something on its way to the clipboard, and maybe on into the window that the user came from. Whatever the launcher
+// copies or pastes goes this way.
+struct Delivery {
+    std::function<void()> write; // puts it on the clipboard, in the background; throws where it can't
+    QString notCopied;
+    // The row that shows meanwhile that it is at work. While one does, no other row starts.
+    std::optional<QString> resultID = std::nullopt;
+
+    static Delivery of(const ClipboardCopyBackContent& content, const QString& notCopied);
+};
+
+// What the user reads when something got to the clipboard and no further.
+struct PasteFailures {
+    QString notTrusted;
+    QString notPasted;
+};
+
+// The launcher stays open.
+void copyToClipboard(LauncherContext& launcher, const Delivery& delivery, const std::function<void()>& copied);
+// The launcher hides once it has arrived.
+void pasteIntoPreviousWindow(
+    LauncherContext& launcher, const Delivery& delivery, const PasteFailures& failures,
+    const std::function<void()>& pasted = [] {});
+
+// The label names the text in the status line: "Calculation copied".
+void copyGeneratedText(LauncherContext& launcher, const QString& text, const QString& label);
+void pasteGeneratedText(LauncherContext& launcher, const QString& text, const QString& label);

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "Desktop/ApplicationWindows.h"
+#include "Launcher/UnifiedLauncherModel.h"
+
+#include <any>
+
+class QWidget;
+
+// All that commands and rows see of the panel. It lives as long as its model, so whatever answers to the model may
+// hold on to it. Main thread alone.
+class LauncherContext {
+public:
+    virtual UnifiedLauncherModel& model() = 0;
+    const LauncherServices& services() { return model().services(); }
+
+    virtual QWidget& window() = 0; // that questions and forms belong to
+    virtual void hide() = 0; // another window has the keyboard now
+    virtual void dismiss() = 0; // the user goes on where they were before
+    virtual void takeKeyboardBack() = 0; // with the query and the rows as they are
+    virtual void say(const QString& message) = 0; // in the status line, and shows the launcher for it
+
+    // Where the user was; never one of ours.
+    virtual std::optional<ApplicationWindow> previousWindow() const = 0;
+
+    // Before a tool window opens: notes where the user was, and makes way if they want it so.
+    virtual void prepareForDedicatedToolWindow() = 0;
+    // The tool window of this name. The first call makes it from the arguments; then it is kept as the user left it.
+    template <typename Controller, typename... Arguments>
+    Controller& kept(QLatin1StringView name, Arguments&&... arguments)
+    {
+        std::any& place = placeOfKept(name);
+        if (!place.has_value())
+            place = std::make_shared<Controller>(std::forward<Arguments>(arguments)...);
+        return *std::any_cast<std::shared_ptr<Controller>&>(place);
+    }
+
+protected:
+    ~LauncherContext() = default;
+
+private:
+    virtual std::any& placeOfKept(QLatin1StringView name) = 0;
+};

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "Commands/CommandDescriptor.h"
+
+#include <memory>
+
+class ApplicationCatalog;
+class ApplicationUsageStore;
+class ClipboardStorage;
+class FileSearchProvider;
+class FileUsageStore;
+
+// What the launcher searches and acts on. All of them answer on any thread.
+struct LauncherServices {
+    LauncherServices(); // with those that are always there
+
+    QList<CommandDescriptor> commands;
+    std::shared_ptr<ApplicationCatalog> applicationCatalog;
+    std::shared_ptr<ApplicationUsageStore> applicationUsage;
+    std::shared_ptr<FileSearchProvider> fileSearchProvider;
+    std::shared_ptr<FileUsageStore> fileUsage;
+
+    // The shell opens these. One that failed to open is null: its area is unavailable, and everything else works.
+    std::shared_ptr<ClipboardStorage> storage;
+};

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <QDialog>
+
+#include <functional>
+
+class QHBoxLayout;
+class QPushButton;
+
+// What alerts and forms share. A dialog opens and answers later, once. It stays above the panel, keeps the keys and the
+// pointer from its owner if that is to be seen, and deletes itself when it has answered. It ends without an answer
+// when its owner does.
+//
+// Escape, the close box and reject() cancel it.
+class Dialog : public QDialog {
+    Q_OBJECT
+
+public:
+    using Action = std::function<void()>;
+
+    void done(int result) override;
+
+protected:
+    // The owner is any widget of the window that asks, or null.
+    Dialog(QWidget* owner, const QString& title, const QString& text);
+
+    // The first one is the default. Without an action it cancels.
+    QPushButton* addButton(const QString& title, const Action& action);
+    // Below the content, which is to be so wide.
+    void present(QLayout* content, int width, Action cancelled);
+    // Closes, and then acts.
+    void answer(Action action);
+
+    QHBoxLayout& buttonRow() const { return *m_buttonRow; }
+    void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    // Dialogs open through present(), and never in an event loop of their own.
+    using QDialog::exec;
+    using QDialog::open;
+
+    QHBoxLayout* const m_buttonRow;
+    QPushButton* m_defaultButton = nullptr;
+    Action m_answer;
+    bool m_isAnswered = false;
+};

@@ -1,0 +1,130 @@
+#include "Queries/LauncherSources.h"
+
+#include "Clipboard/ClipboardStorage.h"
+#include "Commands/LauncherTextRanker.h"
+#include "Text/NaturalOrder.h"
+
+namespace {
+
+using Items = QList<StoredClipboardItem>;
+
+Items read(const ClipboardStorage& storage, ClipboardSearchQuery query, qsizetype count)
+{
+    Items items;
+    while (items.size() < count) {
+        query.offset = items.size();
+        query.limit = std::min<qint64>(count - items.size(), ClipboardSearchQuery::maximumLimit);
+        const Items page = storage.search(query);
+        items += page;
+        if (page.size() < query.limit)
+            break;
+    }
+    return items;
+}
+
+// Each item once, even if the history changed from one page to the next.
+Items ordered(const Items& items, bool areFavoritesFirst)
+{
+    QHash<QString, StoredClipboardItem> latest;
+    for (const StoredClipboardItem& item : items)
+        latest.insert(item.id, item);
+
+    const auto rank = [&](const StoredClipboardItem& item) {
+        return std::tuple(item.pinned, areFavoritesFirst && item.favorite, item.lastCapturedAt);
+    };
+    Items unique = latest.values();
+    std::sort(unique.begin(), unique.end(), [&](const auto& left, const auto& right) {
+        return rank(left) != rank(right) ? rank(left) > rank(right) : NaturalOrder::compare(left.id, right.id) < 0;
+    });
+    return unique;
+}
+
+constexpr qsizetype partLength = 4096;
+
+// Of a part of the text that begins and ends between two words, from the one at this place on.
+int rankOfPart(const QString& text, qsizetype place, const QString& normalizedQuery)
+{
+    const auto isBlank = [](QChar unit) { return unit.isSpace(); };
+    const auto position = text.begin() + place;
+    const auto start = std::find_if(std::reverse_iterator(position), text.rend(), isBlank).base();
+    const auto end =
+        std::find_if(position + std::min<qsizetype>(partLength, text.end() - position), text.end(), isBlank);
+    return LauncherTextRanker::Candidate(QString(start, end - start)).score(normalizedQuery).value_or(0);
+}
+
+// A copied text can be megabytes long. Most are found by something near their beginning or by a word that stands as
+// typed further on, and then the rest can't change the rank any more.
+int textRank(const StoredClipboardItem& item, const QString& normalizedQuery)
+{
+    constexpr int ofAll = 100;
+    constexpr int atStart = 920;
+    const int bestWithin = normalizedQuery.contains(u' ') ? 760 : 840;
+    if (normalizedQuery.isEmpty())
+        return ofAll;
+
+    const QString text = item.normalizedText ? *item.normalizedText : item.searchableOCRText.value_or(QString());
+    if (text.size() > 2 * partLength) {
+        const int first = rankOfPart(text, 0, normalizedQuery);
+        if (first == atStart || first == bestWithin)
+            return first;
+        const qsizetype further = text.indexOf(normalizedQuery, partLength, Qt::CaseInsensitive);
+        if (first < bestWithin && further > 0 && rankOfPart(text, further, normalizedQuery) >= bestWithin)
+            return bestWithin;
+    }
+    return LauncherTextRanker::Candidate(text).score(normalizedQuery).value_or(0);
+}
+
+int bonus(const StoredClipboardItem& item, qsizetype position, bool areFavoritesFirst, Date now)
+{
+    return (item.pinned ? 300 : 120) + (areFavoritesFirst && item.favorite ? 120 : 0)
+        + std::max(0, 80 - 3 * int(position)) + (now - item.lastCapturedAt < std::chrono::hours(1) ? 45 : 0);
+}
+
+// The items with the text that is searched. Without one: the newest, and wherever they stand in the history all pinned
+// items and, if the user wants it so, all favourites.
+SourceAnswer findItems(const ClipboardStorage& storage, const LauncherSearch& search, std::stop_token stop)
+{
+    using enum ClipboardSortOrder;
+    constexpr qsizetype maximumLimit = LauncherSearch::maximumLimit;
+    const bool areFavoritesFirst =
+        search.preferences.clipboardFavoriteOrdering == ClipboardFavoriteOrdering::prioritized;
+    const bool areFavoritesAdded = search.isBrowsing() && search.preferences.alwaysShowClipboardFavorites;
+    const auto notIf = [](bool isAddedAnyway) { return isAddedAnyway ? std::optional(false) : std::nullopt; };
+
+    // One more than wanted tells whether there are more.
+    Items items = read(storage,
+        {.text = search.route.searchText,
+            .pinned = notIf(search.isBrowsing()),
+            .favorite = notIf(areFavoritesAdded),
+            .sortOrder = areFavoritesFirst ? pinnedFavoriteRecency : pinnedRecency},
+        std::min(search.limit + 1, maximumLimit));
+    SourceAnswer answer;
+    if (search.isBrowsing())
+        answer.hasMore = items.size() > search.limit;
+    items.resize(std::min(items.size(), search.limit));
+
+    if (search.isBrowsing())
+        items += read(storage, {.pinned = true, .sortOrder = pinnedRecency}, maximumLimit - items.size());
+    if (areFavoritesAdded)
+        items +=
+            read(storage, {.pinned = false, .favorite = true, .sortOrder = pinnedRecency}, maximumLimit - items.size());
+
+    const QString query = LauncherTextRanker::normalizeForRanking(search.route.searchText);
+    for (const StoredClipboardItem& item : ordered(items, areFavoritesFirst)) {
+        if (stop.stop_requested())
+            break;
+        const int rank = textRank(item, query);
+        answer.results.append({item, rank + bonus(item, answer.results.size(), areFavoritesFirst, search.now)});
+    }
+    return answer;
+}
+
+}
+
+SourceQuery clipboardQuery(const LauncherSearch& search, const LauncherServices& services)
+{
+    // Also before anything is typed, when no other source is asked.
+    if (!search.route.includes(LauncherQueryScope::clipboard) || !services.storage)
+        return {};
+    return [search, storage = services.storage](std::stop_token stop) { return findItems(*storage, search, stop); };
+}

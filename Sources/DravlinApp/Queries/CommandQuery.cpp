@@ -1,0 +1,49 @@
+#include "Queries/LauncherSources.h"
+
+#include "Commands/LauncherCommandMatcher.h"
+
+using namespace Qt::StringLiterals;
+using Scope = LauncherQueryScope;
+
+namespace {
+
+// The scopes that list one family of commands, and how its identifiers begin.
+constexpr std::pair<Scope, QLatin1StringView> families[] = {
+    {Scope::system, "system."_L1},
+    {Scope::windows, "window."_L1},
+    {Scope::notes, "notes."_L1},
+    {Scope::ai, "ai."_L1},
+    {Scope::workflows, "workflow."_L1},
+    {Scope::calendar, "calendar."_L1},
+    {Scope::contacts, "contacts."_L1},
+};
+
+// Empty for all commands; nothing where the search lists none.
+std::optional<QLatin1StringView> listedFamily(const LauncherSearch& search)
+{
+    for (const auto& [scope, family] : families) {
+        if (scope == search.route.scope)
+            return family;
+    }
+    return search.asksFor(Scope::commands) ? std::optional(QLatin1StringView()) : std::nullopt;
+}
+
+}
+
+SourceQuery commandQuery(const LauncherSearch& search, const LauncherServices& services)
+{
+    const auto family = listedFamily(search);
+    if (!family)
+        return {};
+    return [route = search.route, family = *family, commands = services.commands](std::stop_token) {
+        constexpr int offset = 80;
+        SourceAnswer answer;
+        for (const CommandDescriptor& command : commands) {
+            if (!command.id.rawValue.startsWith(family))
+                continue;
+            if (const auto score = LauncherCommandMatcher::score(route, command))
+                answer.results.append({CommandRequest{command}, *score + offset});
+        }
+        return answer;
+    };
+}

@@ -1,0 +1,31 @@
+#include "Queries/LauncherSources.h"
+
+#include "FileSearch/FileSearchProvider.h"
+#include "FileSearch/FileUsageStore.h"
+
+namespace {
+
+qsizetype fileLimit(const LauncherSearch& search)
+{
+    const qsizetype wanted =
+        search.route.scope == LauncherQueryScope::files ? search.limit : std::max<qsizetype>(search.limit / 2, 32);
+    return std::min<qsizetype>(wanted, search.isBrowsing() ? 24 : 240);
+}
+
+}
+
+SourceQuery fileQuery(const LauncherSearch& search, const LauncherServices& services)
+{
+    if (!search.asksFor(LauncherQueryScope::files))
+        return {};
+    return [search, provider = services.fileSearchProvider, usage = services.fileUsage](std::stop_token stop) {
+        constexpr int offset = 145;
+        const qsizetype limit = fileLimit(search);
+        const auto matches = search.isBrowsing() ? usage->recentAndFavoriteMatches(limit, search.now)
+                                                 : provider->search(search.route.searchText, limit, stop);
+        SourceAnswer answer;
+        for (const FileSearchMatch& match : matches)
+            answer.results.append({match, match.baseScore + offset + usage->scoreBoost(match.item.path, search.now)});
+        return answer;
+    };
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "Launcher/LauncherSource.h"
+
+// Where the launcher's rows come from. Each function stands in the file of its name.
+
+SourceQuery clipboardQuery(const LauncherSearch&, const LauncherServices&);
+SourceQuery applicationQuery(const LauncherSearch&, const LauncherServices&);
+SourceQuery fileQuery(const LauncherSearch&, const LauncherServices&);
+SourceQuery calculatorQuery(const LauncherSearch&, const LauncherServices&);
+SourceQuery utilityQuery(const LauncherSearch&, const LauncherServices&);
+SourceQuery commandQuery(const LauncherSearch&, const LauncherServices&);
+
+// Rows that nothing else sets apart are listed in this order.
+inline constexpr LauncherSource launcherSources[] = {
+    clipboardQuery,
+    applicationQuery,
+    fileQuery,
+    calculatorQuery,
+    utilityQuery,
+    commandQuery,
+};

@@ -1,0 +1,60 @@
+#include "Rows/RowKinds.h"
+
+#include "Actions/Attempt.h"
+#include "Rows/Marks.h"
+#include "Search/ApplicationUsageStore.h"
+#include "System/InstalledApplications.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+void openApplication(LauncherContext& launcher, const DiscoveredApplication& application)
+{
+    const auto launch = [application] { InstalledApplications::launch(application.bundleIdentifier); };
+    const auto launched = [&launcher, id = application.id] {
+        launcher.services().applicationUsage->recordLaunch(id, currentDate());
+        launcher.hide();
+    };
+    attempt(launcher.model(), "Could not open "_L1 + application.name + u'.', launch, launched);
+}
+
+}
+
+LauncherMarks RowKinds::marks(const ApplicationSearchMatch& match, const LauncherServices& services)
+{
+    return Marks::of(*services.applicationUsage, match.application.id);
+}
+
+LauncherRow RowKinds::row(const ApplicationSearchMatch& match, LauncherMarks marks, Date)
+{
+    return {
+        .symbol = u"app"_s,
+        .title = match.application.name,
+        .badges = Marks::badges(marks, u" application"_s),
+        .subtitle = match.application.pathHint,
+        .kind = u"App"_s,
+        .actionSymbol = u"arrow.up.forward.app"_s,
+        .hint = u"Opens this application"_s,
+    };
+}
+
+LauncherMenu RowKinds::menu(const ApplicationSearchMatch&, LauncherMarks marks)
+{
+    return {{LauncherMenuEntry::primary(u"Open"_s)}, Marks::entries(marks)};
+}
+
+void RowKinds::perform(LauncherAction action, const ApplicationSearchMatch& match, LauncherContext& launcher)
+{
+    UsageStore& usage = *launcher.services().applicationUsage;
+    switch (action) {
+    case LauncherAction::primary:
+        return openApplication(launcher, match.application);
+    case LauncherAction::togglePinned:
+        return Marks::togglePinned(launcher.model(), usage, match.application.id);
+    case LauncherAction::toggleFavorite:
+        return Marks::toggleFavorite(launcher.model(), usage, match.application.id);
+    default:
+        return;
+    }
+}

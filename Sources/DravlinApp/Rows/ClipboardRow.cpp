@@ -1,0 +1,177 @@
+#include "Rows/RowKinds.h"
+
+#include "Actions/Attempt.h"
+#include "Actions/Deletion.h"
+#include "Actions/Delivery.h"
+#include "Integrations/ClipboardCopyBackCoordinator.h"
+#include "Rows/Marks.h"
+#include "Rows/RelativeDate.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+struct ClipboardKind {
+    QString symbol;
+    std::optional<QString> text;
+};
+
+ClipboardKind clipboardKind(const StoredClipboardItem& item)
+{
+    using enum StoredClipboardContentKind;
+    switch (item.contentKind) {
+    case text:
+        return {u"doc.text"_s, item.normalizedText};
+    case url:
+        return {u"link"_s, item.normalizedText};
+    case fileURL:
+        return {u"doc"_s, item.normalizedText};
+    case image:
+        return {u"photo"_s, item.searchableOCRText.value_or(u"Image"_s)};
+    case color:
+        return {u"paintpalette"_s, item.normalizedText};
+    case richText:
+        return {u"textformat"_s, item.normalizedText.value_or(u"Rich text"_s)};
+    }
+    return {};
+}
+
+using CopyBack = decltype(&ClipboardCopyBackCoordinator::copyBack);
+
+Delivery delivery(LauncherContext& launcher, const StoredClipboardItem& item, CopyBack copyBack, const QString& failure)
+{
+    const auto write = [storage = launcher.services().storage, copyBack, id = item.id] {
+        const SystemClipboardCopyBackService writer(Pasteboard::general());
+        (ClipboardCopyBackCoordinator(storage, writer).*copyBack)(id, {});
+    };
+    return {write, failure, UnifiedLauncherResult{item}.id()};
+}
+
+void pasteClipboard(LauncherContext& launcher, const StoredClipboardItem& item)
+{
+    pasteIntoPreviousWindow(launcher,
+        delivery(launcher, item, &ClipboardCopyBackCoordinator::copyBack, u"Paste failed."_s),
+        {.notTrusted = u"Allow Accessibility once for instant paste, then press Enter again."_s,
+            .notPasted = u"Instant paste could not complete. The item is copied."_s},
+        [&launcher] { launcher.model().setStatusMessage(u"Pasted"_s); });
+}
+
+void pasteClipboardAsPlainText(LauncherContext& launcher, const StoredClipboardItem& item)
+{
+    const QString failure = item.contentKind == StoredClipboardContentKind::image
+        ? u"No recognized text is available for this image yet."_s
+        : u"Plain-text paste is unavailable for this item."_s;
+    pasteIntoPreviousWindow(launcher,
+        delivery(launcher, item, &ClipboardCopyBackCoordinator::copyBackPlainText, failure),
+        {.notTrusted = u"Allow Accessibility once for instant paste, then try again."_s,
+            .notPasted = u"Plain text is copied, but instant paste could not complete."_s},
+        [&launcher] { launcher.model().setStatusMessage(u"Pasted as plain text"_s); });
+}
+
+void copyClipboard(LauncherContext& launcher, const StoredClipboardItem& item)
+{
+    const auto copied = [&launcher] {
+        launcher.model().setStatusMessage(u"Copied"_s);
+        launcher.dismiss();
+    };
+    copyToClipboard(
+        launcher, delivery(launcher, item, &ClipboardCopyBackCoordinator::copyBack, u"Copy failed."_s), copied);
+}
+
+// The change answers false when the item has vanished.
+void changeHistory(UnifiedLauncherModel& model, const std::function<bool(ClipboardStorage&)>& change,
+    const QString& success, const QString& failure)
+{
+    const auto work = [storage = model.services().storage, change] { return change(*storage); };
+    const auto report = [&model, success, failure](bool isDone) { model.refreshAndSay(isDone ? success : failure); };
+    attempt(model, failure, work, report);
+}
+
+void togglePinned(UnifiedLauncherModel& model, const StoredClipboardItem& item)
+{
+    const auto toggle = [item](ClipboardStorage& storage) { return storage.setPinned(item.id, !item.pinned); };
+    changeHistory(model, toggle, Marks::pinStatus(!item.pinned), u"Pin action failed."_s);
+}
+
+void toggleFavorite(UnifiedLauncherModel& model, const StoredClipboardItem& item)
+{
+    const auto toggle = [item](ClipboardStorage& storage) { return storage.setFavorite(item.id, !item.favorite); };
+    changeHistory(model, toggle, Marks::favoriteStatus(!item.favorite), u"Favorite action failed."_s);
+}
+
+void requestDelete(LauncherContext& launcher, const StoredClipboardItem& item)
+{
+    const auto remove = [id = item.id](ClipboardStorage& storage) {
+        storage.deleteItem(id);
+        return true; // gone, whoever deleted it
+    };
+    confirmDeletion(launcher, u"Delete clipboard item?"_s,
+        u"This removes the selected item from Dravlin history. This action cannot be undone."_s,
+        [&launcher, remove] { changeHistory(launcher.model(), remove, u"Deleted"_s, u"Delete failed."_s); });
+}
+
+}
+
+LauncherMarks RowKinds::marks(const StoredClipboardItem& item, const LauncherServices&)
+{
+    return {item.pinned, item.favorite};
+}
+
+LauncherRow RowKinds::row(const StoredClipboardItem& item, LauncherMarks marks, Date now)
+{
+    const ClipboardKind kind = clipboardKind(item);
+    const QString title = onOneLine(kind.text.value_or(QString()));
+    QList<LauncherBadge> badges = Marks::badges(marks);
+    if (item.contentKind == StoredClipboardContentKind::image
+        && item.enrichmentState == rawValue(ClipboardEnrichmentState::ocrProcessing))
+        badges.append({{}, u"Reading text…"_s});
+    return {
+        .symbol = kind.symbol,
+        .title = title.isEmpty() ? u"Clipboard item"_s : title,
+        .badges = badges,
+        .subtitle = subtitleOf({item.sourceDisplayName.value_or(QString()), relativeDate(item.lastCapturedAt, now),
+            item.captureCount >= 2 ? u"×"_s + QString::number(item.captureCount) : QString()}),
+        .kind = u"Clipboard"_s,
+        .actionSymbol = u"arrow.turn.down.left"_s,
+        .hint = u"Pastes this clipboard item into the previous app"_s,
+    };
+}
+
+LauncherMenu RowKinds::menu(const StoredClipboardItem& item, LauncherMarks marks)
+{
+    const bool hasText = item.normalizedText || item.searchableOCRText;
+    return {
+        {
+            LauncherMenuEntry::primary(u"Paste"_s),
+            {.title = u"Paste as Plain Text"_s,
+                .action = LauncherAction::pastePlainText,
+                .selectsRow = true,
+                .isListed = hasText},
+            {.title = u"Copy Only"_s, .action = LauncherAction::copy, .selectsRow = true},
+        },
+        Marks::entries(marks),
+        {{u"Delete"_s, LauncherAction::remove}},
+    };
+}
+
+void RowKinds::perform(LauncherAction action, const StoredClipboardItem& item, LauncherContext& launcher)
+{
+    if (!launcher.services().storage)
+        return launcher.model().setStatusMessage(u"Clipboard history is unavailable."_s);
+    switch (action) {
+    case LauncherAction::primary:
+        return pasteClipboard(launcher, item);
+    case LauncherAction::pastePlainText:
+        return pasteClipboardAsPlainText(launcher, item);
+    case LauncherAction::copy:
+        return copyClipboard(launcher, item);
+    case LauncherAction::togglePinned:
+        return togglePinned(launcher.model(), item);
+    case LauncherAction::toggleFavorite:
+        return toggleFavorite(launcher.model(), item);
+    case LauncherAction::remove:
+        return requestDelete(launcher, item);
+    default:
+        return;
+    }
+}

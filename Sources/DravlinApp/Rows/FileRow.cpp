@@ -1,0 +1,99 @@
+#include "Rows/RowKinds.h"
+
+#include "Actions/Attempt.h"
+#include "Actions/Delivery.h"
+#include "FileSearch/FileUsageStore.h"
+#include "Rows/Marks.h"
+#include "Rows/RelativeDate.h"
+#include "System/DesktopFiles.h"
+
+#include <QUrl>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+void openFile(LauncherContext& launcher, const DiscoveredFileItem& item, void (*open)(const QString& path))
+{
+    const auto work = [open, path = item.path] { open(path); };
+    const auto opened = [&launcher, path = item.path] {
+        launcher.services().fileUsage->recordOpen(path, currentDate());
+        launcher.hide();
+    };
+    attempt(launcher.model(), "Could not open "_L1 + item.name + u'.', work, opened);
+}
+
+void pasteFileIntoPreviousApp(LauncherContext& launcher, const QString& path)
+{
+    const auto address = Address::parse(QUrl::fromLocalFile(path).toString(QUrl::FullyEncoded));
+    pasteIntoPreviousWindow(launcher,
+        Delivery::of(ClipboardCopyBackFileURL{address.value()}, u"Could not prepare the file for paste."_s),
+        {.notTrusted = u"Allow Accessibility once for instant file paste, then try again."_s,
+            .notPasted = u"The file is copied, but instant paste could not complete."_s},
+        [&launcher, path] { launcher.services().fileUsage->recordOpen(path, currentDate()); });
+}
+
+void copyFilePath(LauncherContext& launcher, const QString& path)
+{
+    copyToClipboard(launcher, Delivery::of(ClipboardCopyBackText{path, {}}, u"Could not copy path"_s),
+        [&launcher] { launcher.model().setStatusMessage(u"Path copied"_s); });
+}
+
+}
+
+LauncherMarks RowKinds::marks(const FileSearchMatch& match, const LauncherServices& services)
+{
+    return Marks::of(*services.fileUsage, match.item.path);
+}
+
+LauncherRow RowKinds::row(const FileSearchMatch& match, LauncherMarks marks, Date now)
+{
+    const DiscoveredFileItem& item = match.item;
+    const QString symbol = item.isDirectory ? u"folder"_s : u"doc"_s;
+    return {
+        .symbol = symbol,
+        .title = item.name,
+        .badges = Marks::badges(marks, u" file"_s),
+        .subtitle =
+            subtitleOf({item.pathHint, item.modificationDate ? relativeDate(*item.modificationDate, now) : QString()}),
+        .kind = item.isDirectory ? u"Folder"_s : u"File"_s,
+        .actionSymbol = symbol,
+        .hint = item.isDirectory ? u"Opens this folder"_s : u"Opens this file"_s,
+    };
+}
+
+LauncherMenu RowKinds::menu(const FileSearchMatch& match, LauncherMarks marks)
+{
+    return {
+        {
+            LauncherMenuEntry::primary(u"Open"_s),
+            {u"Reveal in Finder"_s, LauncherAction::revealFile},
+            {.title = u"Paste / Attach File"_s,
+                .action = LauncherAction::pasteFile,
+                .isListed = !match.item.isDirectory},
+            {u"Copy Path"_s, LauncherAction::copyFilePath},
+        },
+        Marks::entries(marks),
+    };
+}
+
+void RowKinds::perform(LauncherAction action, const FileSearchMatch& match, LauncherContext& launcher)
+{
+    const DiscoveredFileItem& item = match.item;
+    switch (action) {
+    case LauncherAction::primary:
+        return openFile(launcher, item, DesktopFiles::open);
+    case LauncherAction::revealFile:
+        return openFile(launcher, item, DesktopFiles::reveal);
+    case LauncherAction::pasteFile:
+        return pasteFileIntoPreviousApp(launcher, item.path);
+    case LauncherAction::copyFilePath:
+        return copyFilePath(launcher, item.path);
+    case LauncherAction::togglePinned:
+        return Marks::togglePinned(launcher.model(), *launcher.services().fileUsage, item.path);
+    case LauncherAction::toggleFavorite:
+        return Marks::toggleFavorite(launcher.model(), *launcher.services().fileUsage, item.path);
+    default:
+        return;
+    }
+}

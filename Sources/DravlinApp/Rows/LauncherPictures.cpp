@@ -1,0 +1,144 @@
+#include "Rows/LauncherPictures.h"
+
+#include "Clipboard/ClipboardStorage.h"
+
+#include <QBuffer>
+#include <QElapsedTimer>
+#include <QGuiApplication>
+#include <QIcon>
+#include <QImageReader>
+#include <QMimeDatabase>
+#include <QRegularExpression>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int keptPictures = 1000; // twice the longest list
+constexpr int iconSide = 32;
+constexpr int thumbnailSide = 42;
+
+QString iconName(const UnifiedLauncherResult& result)
+{
+    if (const auto* const match = result.as<ApplicationSearchMatch>())
+        return match->application.iconName;
+    if (const auto* const match = result.as<FileSearchMatch>()) {
+        if (match->item.isDirectory)
+            return u"folder"_s;
+        const QList<QMimeType> types = QMimeDatabase().mimeTypesForFileName(match->item.name);
+        return types.isEmpty() ? u"text-x-generic"_s : types.first().iconName();
+    }
+    return {};
+}
+
+const StoredClipboardItem* imageItem(const UnifiedLauncherResult& result)
+{
+    const auto* const item = result.as<StoredClipboardItem>();
+    return item && item->contentKind == StoredClipboardContentKind::image ? item : nullptr;
+}
+
+QPixmap icon(const QString& name, double pixelRatio)
+{
+    // Names in a theme have no extension, yet some desktop entries give one.
+    static const QRegularExpression extension(u"\\.(png|svg|xpm)$"_s);
+    const QIcon icon = name.startsWith(u'/') ? QIcon(name) : QIcon::fromTheme(QString(name).remove(extension));
+    return icon.pixmap({iconSide, iconSide}, pixelRatio);
+}
+
+// The middle of the image, cut square.
+QImage thumbnail(QByteArray data, double pixelRatio)
+{
+    QBuffer buffer(&data);
+    QImageReader reader(&buffer);
+    reader.setDecideFormatFromContent(true);
+    reader.setAutoTransform(true);
+    const QSize size = reader.size();
+    const int side = std::min(size.width(), size.height());
+    reader.setClipRect({(size.width() - side) / 2, (size.height() - side) / 2, side, side});
+    const int wantedSide = int(std::ceil(thumbnailSide * pixelRatio));
+    reader.setScaledSize({wantedSide, wantedSide});
+    QImage image = reader.read();
+    image.setDevicePixelRatio(pixelRatio);
+    return image;
+}
+
+}
+
+LauncherPictures::LauncherPictures(std::shared_ptr<const ClipboardStorage> storage)
+    : m_storage(std::move(storage)), m_pictures(keptPictures)
+{
+    m_iconTimer.setSingleShot(true);
+    connect(&m_iconTimer, &QTimer::timeout, this, &LauncherPictures::loadIcons);
+}
+
+QPixmap LauncherPictures::picture(const UnifiedLauncherResult& result) const
+{
+    const auto* const item = imageItem(result);
+    const QPixmap* const picture = m_pictures.object(item ? item->id : iconName(result));
+    return picture ? *picture : QPixmap();
+}
+
+void LauncherPictures::load(const QList<UnifiedLauncherResult>& results)
+{
+    m_missingIcons.clear();
+    m_missingThumbnails.clear();
+    const auto note = [this](const QString& key, QStringList& missing) {
+        if (!key.isEmpty() && !m_pictures.contains(key) && !missing.contains(key))
+            missing.append(key);
+    };
+    for (const UnifiedLauncherResult& result : results) {
+        if (const auto* const item = imageItem(result))
+            note(item->id, m_missingThumbnails);
+        else
+            note(iconName(result), m_missingIcons);
+    }
+    if (!m_missingIcons.isEmpty())
+        m_iconTimer.start(0ms);
+    loadThumbnails();
+}
+
+// Icons come from the theme, on the main thread alone, and some take milliseconds to draw.
+void LauncherPictures::loadIcons()
+{
+    QElapsedTimer time;
+    time.start();
+    while (!m_missingIcons.isEmpty() && time.elapsed() < 4) {
+        const QString name = m_missingIcons.takeFirst();
+        m_pictures.insert(name, new QPixmap(icon(name, qGuiApp->devicePixelRatio())));
+    }
+    Q_EMIT changed();
+    if (!m_missingIcons.isEmpty())
+        m_iconTimer.start(0ms);
+}
+
+void LauncherPictures::loadThumbnails()
+{
+    constexpr int atOnce = 2; // each holds a whole image for a moment, and images can be large
+    while (m_storage && !m_missingThumbnails.isEmpty() && m_thumbnailTasks.size() < atOnce) {
+        const QString id = m_missingThumbnails.takeFirst();
+        if (m_thumbnailTasks.contains(id))
+            continue;
+        // Not among the computations, which a search would have to wait for.
+        m_thumbnailTasks[id] = Background::run(
+            this, Background::Kind::longWait,
+            [storage = m_storage, id, pixelRatio = qGuiApp->devicePixelRatio()](std::stop_token) {
+                const auto payload = storage->copyBackPayload(id);
+                const auto* const content = payload ? std::get_if<ClipboardCopyBackImage>(&payload->content) : nullptr;
+                return content ? thumbnail(content->image.data, pixelRatio) : QImage();
+            },
+            [this, id](std::future<QImage> image) {
+                m_thumbnailTasks.erase(id);
+                auto picture =
+                    std::make_unique<QPixmap>(); // stays null for what can't be shown, so it isn't tried again
+                try {
+                    *picture = QPixmap::fromImage(image.get());
+                } catch (const std::exception& error) {
+                    qWarning("A copied image can't be shown: %s", error.what());
+                }
+                m_pictures.insert(id, picture.release());
+                Q_EMIT changed();
+                loadThumbnails();
+            });
+    }
+}

@@ -1,0 +1,44 @@
+#include "Rows/Marks.h"
+
+#include "Launcher/UnifiedLauncherModel.h"
+#include "Search/UsageStore.h"
+
+using namespace Qt::StringLiterals;
+
+QList<LauncherBadge> Marks::badges(LauncherMarks marks, const QString& whatIsMarked)
+{
+    QList<LauncherBadge> badges;
+    if (marks.isPinned)
+        badges.append({u"pin.fill"_s, u"Pinned"_s + whatIsMarked});
+    if (marks.isFavorite)
+        badges.append({u"star.fill"_s, u"Favorite"_s + whatIsMarked});
+    return badges;
+}
+
+QList<LauncherMenuEntry> Marks::entries(LauncherMarks marks)
+{
+    return {{marks.isPinned ? u"Unpin"_s : u"Pin"_s, LauncherAction::togglePinned},
+        {marks.isFavorite ? u"Remove from Favorites"_s : u"Add to Favorites"_s, LauncherAction::toggleFavorite}};
+}
+
+QString Marks::pinStatus(bool isPinned) { return isPinned ? u"Pinned"_s : u"Unpinned"_s; }
+
+QString Marks::favoriteStatus(bool isFavorite)
+{
+    return isFavorite ? u"Added to favorites"_s : u"Removed from favorites"_s;
+}
+
+LauncherMarks Marks::of(const UsageStore& usage, const QString& key)
+{
+    return {usage.isPinned(key), usage.isFavorite(key)};
+}
+
+void Marks::togglePinned(UnifiedLauncherModel& model, UsageStore& usage, const QString& key)
+{
+    model.refreshAndSay(pinStatus(usage.togglePinned(key)));
+}
+
+void Marks::toggleFavorite(UnifiedLauncherModel& model, UsageStore& usage, const QString& key)
+{
+    model.refreshAndSay(favoriteStatus(usage.toggleFavorite(key)));
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Rows/LauncherAction.h"
+#include "Rows/LauncherRow.h"
+
+class UnifiedLauncherModel;
+class UsageStore;
+
+// Pins and favourites look and read the same on every kind of row.
+namespace Marks {
+
+QList<LauncherBadge> badges(LauncherMarks marks, const QString& whatIsMarked = {});
+QList<LauncherMenuEntry> entries(LauncherMarks marks);
+
+// For the status line, by what the row has become.
+QString pinStatus(bool isPinned);
+QString favoriteStatus(bool isFavorite);
+
+// Of the kinds whose marks are kept with their uses.
+LauncherMarks of(const UsageStore& usage, const QString& key);
+void togglePinned(UnifiedLauncherModel& model, UsageStore& usage, const QString& key);
+void toggleFavorite(UnifiedLauncherModel& model, UsageStore& usage, const QString& key);
+
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "Actions/LauncherContext.h"
+#include "Rows/LauncherAction.h"
+#include "Rows/LauncherRow.h"
+
+// Each kind of row has its overloads in a file of its own. The compiler asks for those that a new kind lacks.
+namespace RowKinds {
+
+// For the kinds that can't be marked.
+LauncherMarks marks(const auto&, const LauncherServices&) { return {}; }
+
+LauncherMarks marks(const StoredClipboardItem&, const LauncherServices&);
+LauncherRow row(const StoredClipboardItem&, LauncherMarks, Date now);
+LauncherMenu menu(const StoredClipboardItem&, LauncherMarks);
+void perform(LauncherAction, const StoredClipboardItem&, LauncherContext&);
+
+LauncherMarks marks(const ApplicationSearchMatch&, const LauncherServices&);
+LauncherRow row(const ApplicationSearchMatch&, LauncherMarks, Date now);
+LauncherMenu menu(const ApplicationSearchMatch&, LauncherMarks);
+void perform(LauncherAction, const ApplicationSearchMatch&, LauncherContext&);
+
+LauncherMarks marks(const FileSearchMatch&, const LauncherServices&);
+LauncherRow row(const FileSearchMatch&, LauncherMarks, Date now);
+LauncherMenu menu(const FileSearchMatch&, LauncherMarks);
+void perform(LauncherAction, const FileSearchMatch&, LauncherContext&);
+
+LauncherRow row(const CalculationResult&, LauncherMarks, Date now);
+LauncherMenu menu(const CalculationResult&, LauncherMarks);
+void perform(LauncherAction, const CalculationResult&, LauncherContext&);
+
+LauncherRow row(const DeveloperUtilityResult&, LauncherMarks, Date now);
+LauncherMenu menu(const DeveloperUtilityResult&, LauncherMarks);
+void perform(LauncherAction, const DeveloperUtilityResult&, LauncherContext&);
+
+LauncherRow row(const CommandRequest&, LauncherMarks, Date now);
+LauncherMenu menu(const CommandRequest&, LauncherMarks);
+void perform(LauncherAction, const CommandRequest&, LauncherContext&);
+
+}

@@ -1,0 +1,29 @@
+#include "Shell/OpenServices.h"
+
+#include "Base/Background.h"
+#include "FileSearch/FileSearchProvider.h"
+#include "Integrations/ClipboardHistory.h"
+#include "Search/ApplicationCatalog.h"
+#include "Shell/StartOrLog.h"
+
+#include <QCoreApplication>
+
+namespace {
+
+// Else the first keystroke would wait until all folders are walked and all desktop entries are read.
+void warmUp(const LauncherServices& services)
+{
+    services.fileSearchProvider->primeIndex();
+    const auto read = [catalog = services.applicationCatalog](std::stop_token) { catalog->allApplications(); };
+    Background::run(qApp, Background::Kind::computation, read, [](std::future<void>) {}).letFinish();
+}
+
+}
+
+LauncherServices openServices()
+{
+    LauncherServices services;
+    services.storage = startOrLog("Clipboard history initialization failed", openClipboardHistory);
+    warmUp(services);
+    return services;
+}

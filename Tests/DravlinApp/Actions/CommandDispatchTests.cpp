@@ -1,0 +1,41 @@
+#include "Actions/CommandDispatch.h"
+
+#include "Actions/CommandTables.h"
+#include "DravlinApp/Actions/TestLauncher.h"
+
+using namespace Qt::StringLiterals;
+
+TEST(CommandDispatchTests, saysWhatACommandLacks)
+{
+    const std::pair<QString, QString> cases[] = {
+        {u"ai.chat"_s, u"AI is unavailable. Configure an AI provider first."_s},
+        {u"workflow.run.morning"_s, u"Workflow storage is unavailable."_s},
+        {u"window.save-layout"_s, u"Window layout storage is unavailable."_s}, // not what its family does
+        {u"extensions.reload"_s, u"Extension support is unavailable."_s},
+        {u"extension.hello"_s, u"Extension host is unavailable."_s},
+        {u"ai.chatter"_s, u"This action is not available yet."_s},
+        {u"nobody.knows"_s, u"This action is not available yet."_s},
+    };
+    TestLauncher launcher;
+    for (const auto& [id, message] : cases) {
+        performCommand(launcher, CommandID{id});
+        EXPECT_EQ(launcher.model().statusMessage(), message) << id.toStdString();
+    }
+}
+
+// A misspelt entry would never run, nor would the second one for a command.
+TEST(CommandDispatchTests, tablesHoldEachBuiltInCommandOnce)
+{
+    QStringList commands, families;
+    for (const auto table : commandTables) {
+        for (const CommandEntry& entry : table())
+            (entry.id.endsWith(u'.') ? families : commands).append(entry.id);
+    }
+    for (const CommandDescriptor& builtIn : LauncherServices().commands) {
+        const QString& id = builtIn.id.rawValue;
+        const auto isItsFamily = [&](const QString& family) { return id.startsWith(family); };
+        EXPECT_TRUE(commands.removeOne(id) || std::ranges::any_of(families, isItsFamily)) << id.toStdString();
+    }
+    EXPECT_EQ(commands, QStringList());
+    EXPECT_EQ(families.removeDuplicates(), 0);
+}

@@ -1,0 +1,33 @@
+#include "Actions/FileSearchCommands.h"
+
+#include "Actions/CommandDispatch.h"
+#include "DravlinApp/Actions/TestLauncher.h"
+
+#include <QDir>
+
+using namespace Qt::StringLiterals;
+
+TEST(FileSearchCommandsTests, addSearchFoldersAndShowWhatIsInThem)
+{
+    TestLauncher launcher;
+    UnifiedLauncherModel& model = launcher.model();
+    const QDir files(QDir::home().filePath(u"files"_s));
+    ASSERT_TRUE(QDir().mkpath(files.filePath(u"Quarterly figures"_s)));
+
+    addFileSearchRoots(model, {files.path()});
+    EXPECT_EQ(model.statusMessage(), u"Indexing files…"_s);
+    EXPECT_TRUE(launcher.says(u"Search location added"_s));
+    EXPECT_EQ(model.query(), u"file: "_s);
+    addFileSearchRoots(model, {files.path()});
+    EXPECT_TRUE(launcher.says(u"That search location is already available"_s));
+
+    model.type(u"file: quarterly"_s);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !model.isLoading(); }));
+    ASSERT_EQ(model.results().size(), 1);
+
+    ASSERT_TRUE(QDir().mkpath(files.filePath(u"Quarterly plans"_s)));
+    performCommand(launcher, CommandID{u"launcher.refresh-file-index"_s});
+    EXPECT_EQ(model.statusMessage(), u"Refreshing file index…"_s);
+    EXPECT_TRUE(launcher.says(u"File index refreshed"_s));
+    EXPECT_EQ(model.results().size(), 2);
+}

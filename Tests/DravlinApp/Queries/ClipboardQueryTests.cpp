@@ -1,0 +1,105 @@
+#include "Queries/LauncherSources.h"
+
+#include "DravlinApp/Launcher/LauncherTesting.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+class ClipboardQueryTests : public LauncherTesting {
+protected:
+    SourceAnswer search(const QString& typed, qsizetype limit, const WorkspacePreferences& preferences = {}) const
+    {
+        return clipboardQuery({LauncherQueryRouter::route(typed), limit, preferences, now}, services())({});
+    }
+    // "text score" of each row
+    static QStringList rows(const SourceAnswer& answer)
+    {
+        QStringList rows;
+        for (const UnifiedLauncherResult& result : answer.results)
+            rows.append(*result.as<StoredClipboardItem>()->normalizedText + u' ' + QString::number(result.score));
+        return rows;
+    }
+};
+
+TEST_F(ClipboardQueryTests, scoresByTextMarksPlaceAndAge)
+{
+    copyText(u"old"_s, 48h);
+    copyText(u"an hour old"_s, 1h);
+    copyText(u"new"_s, 3599s);
+    storage->setFavorite(copyText(u"favourite"_s, 72h), true);
+    storage->setPinned(copyText(u"pinned"_s, 96h), true);
+
+    EXPECT_EQ(rows(search({}, 24)),
+        QStringList({u"pinned 480"_s, u"new 342"_s, u"an hour old 294"_s, u"old 291"_s, u"favourite 288"_s}));
+    EXPECT_EQ(rows(search({}, 24, {.clipboardFavoriteOrdering = ClipboardFavoriteOrdering::prioritized})),
+        QStringList({u"pinned 480"_s, u"favourite 417"_s, u"new 339"_s, u"an hour old 291"_s, u"old 288"_s}));
+    EXPECT_EQ(rows(search(u"old"_s, 24)), QStringList({u"an hour old 1040"_s, u"old 1197"_s}));
+}
+
+TEST_F(ClipboardQueryTests, addsWhatIsMarkedToTheNewest)
+{
+    QStringList newest;
+    for (int age = 0; age < 30; ++age) {
+        const QString id = copyText(u"item %1"_s.arg(age), std::chrono::minutes(age));
+        if (age == 28)
+            storage->setPinned(id, true);
+        else if (age == 29)
+            storage->setFavorite(id, true);
+        else
+            newest.append(id);
+    }
+    const auto ids = [](const SourceAnswer& answer) {
+        QStringList found;
+        for (const UnifiedLauncherResult& result : answer.results)
+            found.append(result.as<StoredClipboardItem>()->id);
+        return found;
+    };
+
+    const SourceAnswer some = search({}, 24);
+    EXPECT_EQ(some.results.size(), 26);
+    EXPECT_EQ(some.hasMore, true);
+    EXPECT_EQ(ids(some).sliced(1, 24), newest.first(24));
+    EXPECT_EQ(search({}, 24, {.alwaysShowClipboardFavorites = false}).results.size(), 25);
+    EXPECT_EQ(search({}, 28).hasMore, false);
+
+    EXPECT_EQ(search(u"item"_s, 24).results.size(), 24) << "a search lists only what it found";
+    EXPECT_EQ(search(u"item"_s, 24).hasMore, std::nullopt) << "and shares its page with the other sources";
+}
+
+TEST_F(ClipboardQueryTests, readsMoreThanOnePage)
+{
+    for (int age = 0; age < 215; ++age)
+        copyText(u"item %1"_s.arg(age), std::chrono::minutes(age));
+    const SourceAnswer answer = search({}, 210);
+    EXPECT_EQ(answer.results.size(), 210);
+    EXPECT_EQ(answer.hasMore, true);
+}
+
+TEST_F(ClipboardQueryTests, ranksLongTextsAsAWhole)
+{
+    const QString filler = u" lorem ipsum"_s.repeated(2'000);
+    struct Case {
+        QString text;
+        QString typed;
+        int rank;
+    };
+    const QList<Case> cases = {
+        {u"Needle"_s + QString(20'000, u' '), u"needle"_s, 1000},
+        {u"needle"_s + filler, u"needle"_s, 920},
+        {u"a needle"_s + filler, u"needle"_s, 840},
+        {filler + u" needle"_s, u"needle"_s, 840},
+        {u"pineneedle"_s + filler + u" needle"_s, u"needle"_s, 840},
+        {u"pine"_s + filler + u" pine_Needle"_s, u"needle"_s, 840},
+        {u"a needle in"_s + filler, u"needle in"_s, 760},
+        {filler + u" needle in"_s, u"needle in"_s, 760},
+        {u"needle"_s + filler + u" in"_s, u"needle in"_s, 360},
+        {u"in"_s + filler + u" needle"_s, u"needle in"_s, 0},
+    };
+    for (const auto& [text, typed, rank] : cases) {
+        const QString id = copyText(text);
+        const SourceAnswer answer = search(typed, 60);
+        ASSERT_EQ(answer.results.size(), 1);
+        EXPECT_EQ(answer.results.first().score, rank + 120 + 80 + 45) << text.left(10).toStdString();
+        storage->deleteItem(id);
+    }
+}

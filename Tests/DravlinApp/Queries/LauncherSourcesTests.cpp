@@ -1,0 +1,96 @@
+#include "Queries/LauncherSources.h"
+
+#include "DravlinApp/Launcher/LauncherTesting.h"
+#include "DravlinApp/Viewer.h"
+#include "FileSearch/FileSearchProvider.h"
+#include "FileSearch/FileUsageStore.h"
+#include "Search/ApplicationUsageStore.h"
+
+using namespace Qt::StringLiterals;
+
+class LauncherSourcesTests : public LauncherTesting {
+protected:
+    SourceQuery query(const QString& typed, LauncherSource source) const
+    {
+        return source({LauncherQueryRouter::route(typed), 60}, searched);
+    }
+    QStringList answers(const QString& typed, LauncherSource source) const
+    {
+        QStringList ids;
+        for (const UnifiedLauncherResult& result : query(typed, source)({}).results)
+            ids.append(result.id() + u' ' + QString::number(result.score));
+        return ids;
+    }
+    int topScore(const QString& typed, LauncherSource source) const
+    {
+        return query(typed, source)({}).results.value(0).score;
+    }
+
+    LauncherServices searched = services();
+};
+
+TEST_F(LauncherSourcesTests, askWhoeverBelongsToTheScope)
+{
+    struct Case {
+        QString typed;
+        QList<LauncherSource> asked;
+    };
+    const QList<Case> cases = {
+        {u""_s, {clipboardQuery}},
+        {u" "_s, {clipboardQuery}},
+        {u"term"_s, {clipboardQuery, applicationQuery, fileQuery, commandQuery}},
+        {u"2+2"_s, {clipboardQuery, applicationQuery, fileQuery, calculatorQuery, commandQuery}},
+        {u"clip: "_s, {clipboardQuery}},
+        {u"app: "_s, {applicationQuery}},
+        {u"file: "_s, {fileQuery}},
+        {u"file: a"_s, {fileQuery}},
+        {u"calc: "_s, {}},
+        {u"calc: a"_s, {calculatorQuery}},
+        {u"dev: "_s, {}},
+        {u"dev: uuid"_s, {utilityQuery}},
+        {u"cmd: "_s, {commandQuery}},
+        {u"sys: "_s, {commandQuery}},
+        {u"contacts: ann"_s, {commandQuery}},
+        {u"link: "_s, {}},
+    };
+    for (const auto& [typed, asked] : cases) {
+        QList<LauncherSource> found;
+        for (const LauncherSource source : launcherSources) {
+            if (query(typed, source))
+                found.append(source);
+        }
+        EXPECT_EQ(found, asked) << typed.toStdString();
+    }
+
+    searched.storage = nullptr;
+    EXPECT_FALSE(query({}, clipboardQuery));
+}
+
+TEST_F(LauncherSourcesTests, scoreWhatIsNoMatterOfTaste)
+{
+    EXPECT_EQ(answers(u"2+2"_s, calculatorQuery), QStringList{u"calculation:2+2:4 1460"_s});
+    EXPECT_EQ(answers(u"1/0"_s, calculatorQuery), QStringList());
+    EXPECT_EQ(topScore(u"dev: timestamp 0"_s, utilityQuery), 1420);
+    EXPECT_EQ(answers(u"dev: nonsense"_s, utilityQuery), QStringList());
+
+    EXPECT_EQ(answers(u"contacts: ann"_s, commandQuery), QStringList{u"command:contacts.open 1080"_s});
+    for (const QString& id : answers(u"sys: "_s, commandQuery))
+        EXPECT_TRUE(id.startsWith("command:system."_L1) && id.endsWith(" 180"_L1)) << id.toStdString();
+    EXPECT_EQ(answers(u"sys: "_s, commandQuery).size(), 10);
+}
+
+TEST_F(LauncherSourcesTests, liftWhatTheUserPinned)
+{
+    const Viewer viewer;
+    const int application = topScore(u"viewer"_s, applicationQuery);
+    searched.applicationUsage->togglePinned(
+        searched.applicationCatalog->search(u"viewer"_s, 1).value(0).application.id);
+    EXPECT_EQ(topScore(u"viewer"_s, applicationQuery), application + ApplicationUsageStore::rules.pinned);
+
+    writeFile(folder.filePath(u"packing list"_s), "socks");
+    searched.fileSearchProvider = std::make_shared<FileSearchProvider>(QStringList{folder.path()});
+    searched.fileSearchProvider->rebuildIndex();
+    const int file = topScore(u"packing"_s, fileQuery);
+    searched.fileUsage->togglePinned(folder.filePath(u"packing list"_s));
+    EXPECT_EQ(topScore(u"packing"_s, fileQuery), file + FileUsageStore::rules.pinned);
+}

@@ -1,0 +1,66 @@
+#include "Rows/LauncherRows.h"
+
+#include "DravlinApp/Actions/TestLauncher.h"
+#include "DravlinApp/Dialogs.h"
+#include "DravlinApp/Launcher/LauncherTesting.h"
+
+using namespace Qt::StringLiterals;
+
+class ClipboardRowTests : public LauncherTesting {
+protected:
+    UnifiedLauncherResult stored(const QString& text) { return {storage->item(copyText(text)).value()}; }
+    bool isStored(const UnifiedLauncherResult& row)
+    {
+        return storage->item(row.as<StoredClipboardItem>()->id).has_value();
+    }
+
+    TestLauncher launcher{services()};
+};
+
+TEST_F(ClipboardRowTests, marksItemsAndSaysSo)
+{
+    using enum LauncherAction;
+    const struct {
+        LauncherAction action;
+        QString status;
+        LauncherMarks marks;
+    } steps[] = {
+        {togglePinned, u"Pinned"_s, {.isPinned = true}},
+        {togglePinned, u"Unpinned"_s, {}},
+        {toggleFavorite, u"Added to favorites"_s, {.isFavorite = true}},
+        {toggleFavorite, u"Removed from favorites"_s, {}},
+    };
+    UnifiedLauncherResult shown = stored(u"text"_s);
+    for (const auto& [action, status, marks] : steps) {
+        performAction(action, shown, launcher);
+        ASSERT_TRUE(launcher.says(status));
+        shown = launcher.model().results().first();
+        EXPECT_EQ(launcherMarks(shown, launcher.services()), marks);
+    }
+
+    storage->deleteItem(shown.as<StoredClipboardItem>()->id);
+    performAction(togglePinned, shown, launcher);
+    EXPECT_TRUE(launcher.says(u"Pin action failed."_s));
+    EXPECT_TRUE(launcher.model().results().isEmpty());
+    performAction(toggleFavorite, shown, launcher);
+    EXPECT_TRUE(launcher.says(u"Favorite action failed."_s));
+}
+
+TEST_F(ClipboardRowTests, deletesOnlyWhatTheUserConfirmed)
+{
+    const UnifiedLauncherResult kept = stored(u"kept"_s);
+    const UnifiedLauncherResult deleted = stored(u"deleted"_s);
+
+    performAction(LauncherAction::remove, kept, launcher);
+    OpenDialog(u"Delete clipboard item?"_s).press(u"Cancel"_s);
+    performAction(LauncherAction::remove, deleted, launcher);
+    EXPECT_TRUE(isStored(deleted));
+    OpenDialog(u"Delete clipboard item?"_s).press(u"Delete"_s);
+    EXPECT_TRUE(launcher.says(u"Deleted"_s));
+    EXPECT_FALSE(isStored(deleted));
+    EXPECT_TRUE(isStored(kept));
+
+    launcher.model().setWorkspacePreferences({.confirmDestructiveActions = false});
+    performAction(LauncherAction::remove, kept, launcher);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !isStored(kept); }));
+}

@@ -1,0 +1,71 @@
+#include "Rows/LauncherPictures.h"
+
+#include "DravlinApp/Launcher/LauncherTesting.h"
+
+#include <QBuffer>
+#include <QIcon>
+#include <QPainter>
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+
+class LauncherPicturesTests : public LauncherTesting {
+protected:
+    UnifiedLauncherResult shown(const QByteArray& image) { return {storage->item(copyImage(image)).value()}; }
+
+    static QByteArray png(const QImage& image)
+    {
+        QByteArray data;
+        QBuffer buffer(&data);
+        image.save(&buffer, "PNG");
+        return data;
+    }
+
+    LauncherPictures pictures{storage};
+};
+
+TEST_F(LauncherPicturesTests, showTheMiddleOfCopiedImages)
+{
+    QImage wide(4'000, 100, QImage::Format_RGB32);
+    wide.fill(Qt::red);
+    QPainter(&wide).fillRect(1'950, 0, 100, 100, Qt::blue);
+
+    // What can't be shown doesn't keep the others waiting, and isn't tried again.
+    QList<UnifiedLauncherResult> results;
+    for (int number = 0; number < 10; ++number)
+        results.append(shown("no image " + QByteArray::number(number)));
+    results.append(shown(png(wide)));
+
+    pictures.load(results);
+    const auto thumbnail = [&] { return pictures.picture(results.last()); };
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !thumbnail().isNull(); }));
+    EXPECT_EQ(thumbnail().deviceIndependentSize(), QSizeF(42, 42));
+    EXPECT_EQ(thumbnail().toImage().pixelColor(2, 20), QColor(Qt::blue));
+    EXPECT_TRUE(pictures.picture(results.first()).isNull());
+
+    int changes = 0;
+    QObject::connect(&pictures, &LauncherPictures::changed, [&] { ++changes; });
+    pictures.load(results);
+    QTest::qWait(50);
+    EXPECT_EQ(changes, 0);
+}
+
+TEST_F(LauncherPicturesTests, showTheIconsOfApplications)
+{
+    const QString path = folder.filePath(u"icon.png"_s);
+    QImage image(64, 64, QImage::Format_RGB32);
+    image.fill(Qt::green);
+    ASSERT_TRUE(image.save(path));
+
+    QIcon::setThemeName(u"hicolor"_s);
+    QIcon::setFallbackSearchPaths({folder.path()});
+    for (const QString& name : {path, u"icon"_s, u"icon.png"_s}) {
+        ApplicationSearchMatch match;
+        match.application.iconName = name;
+        const UnifiedLauncherResult result{match};
+        EXPECT_TRUE(pictures.picture(result).isNull());
+        pictures.load({result});
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !pictures.picture(result).isNull(); })) << name.toStdString();
+        EXPECT_EQ(pictures.picture(result).deviceIndependentSize(), QSizeF(32, 32));
+    }
+}

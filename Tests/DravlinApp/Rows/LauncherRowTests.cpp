@@ -1,0 +1,152 @@
+#include "Rows/LauncherRows.h"
+
+#include "Commands/BuiltinCommands.h"
+#include "Look/Symbols.h"
+#include "Rows/RelativeDate.h"
+#include "Support/Testing.h"
+
+#include <QDateTime>
+#include <QFile>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+const Date now = currentDate();
+
+StoredClipboardItem clipboardItem(StoredClipboardContentKind kind, const std::optional<QString>& text = {})
+{
+    StoredClipboardItem item{};
+    item.contentKind = kind;
+    item.normalizedText = text;
+    item.lastCapturedAt = now - 12min;
+    return item;
+}
+
+LauncherRow rowOf(const decltype(UnifiedLauncherResult::found)& found, LauncherMarks marks = {})
+{
+    return launcherRow({found}, marks, now);
+}
+
+// Titles by group: "Paste, Copy Only | Pin".
+QString menuOf(const decltype(UnifiedLauncherResult::found)& found, LauncherMarks marks = {})
+{
+    QStringList groups;
+    for (const auto& group : launcherMenu({found}, marks)) {
+        QStringList titles;
+        for (const LauncherMenuEntry& entry : group) {
+            if (entry.isListed)
+                titles.append(entry.title + (entry.selectsRow ? u"*"_s : QString()));
+        }
+        groups.append(titles.join(u", "_s));
+    }
+    return groups.join(u" | "_s);
+}
+
+}
+
+TEST(LauncherRowTests, namesClipboardItemsByWhatTheyHold)
+{
+    using enum StoredClipboardContentKind;
+    StoredClipboardItem readImage = clipboardItem(image);
+    readImage.searchableOCRText = u""_s;
+    const std::pair<StoredClipboardItem, QString> cases[] = {
+        {clipboardItem(text, u"one\r\ntwo\nthree\rfour"_s), u"one two three four"_s},
+        {clipboardItem(text, u"\n"_s), u" "_s},
+        {clipboardItem(text), u"Clipboard item"_s},
+        {clipboardItem(image), u"Image"_s},
+        {readImage, u"Clipboard item"_s},
+        {clipboardItem(richText), u"Rich text"_s},
+    };
+    for (const auto& [item, title] : cases)
+        EXPECT_EQ(rowOf(item).title, title);
+}
+
+TEST(LauncherRowTests, tellsWhereAndWhenAndHowOftenSomethingWasCopied)
+{
+    StoredClipboardItem item = clipboardItem(StoredClipboardContentKind::image);
+    EXPECT_EQ(rowOf(item).subtitle, u"12 minutes ago"_s);
+    item.sourceDisplayName = u"Text Editor"_s;
+    item.captureCount = 3;
+    EXPECT_EQ(rowOf(item).subtitle, u"Text Editor  •  12 minutes ago  •  ×3"_s);
+
+    item.enrichmentState = rawValue(ClipboardEnrichmentState::ocrPending);
+    EXPECT_TRUE(rowOf(item).badges.isEmpty());
+    item.enrichmentState = rawValue(ClipboardEnrichmentState::ocrProcessing);
+    const QList<LauncherBadge> badges = {{u"pin.fill"_s, u"Pinned"_s}, {{}, u"Reading text…"_s}};
+    EXPECT_EQ(rowOf(item, {.isPinned = true}).badges, badges);
+}
+
+TEST(LauncherRowTests, tellsFoldersFromFiles)
+{
+    FileSearchMatch match;
+    match.item.pathHint = u"~/a"_s;
+    EXPECT_EQ(rowOf(match).kind, u"File"_s);
+    EXPECT_EQ(rowOf(match).subtitle, u"~/a"_s);
+    match.item.isDirectory = true;
+    EXPECT_EQ(rowOf(match).kind, u"Folder"_s);
+    EXPECT_EQ(rowOf(match).hint, u"Opens this folder"_s);
+}
+
+TEST(LauncherRowTests, offersWhatCanBeDoneWithEachKind)
+{
+    using enum StoredClipboardContentKind;
+    FileSearchMatch folder;
+    folder.item.isDirectory = true;
+    EXPECT_EQ(menuOf(clipboardItem(text, u"a"_s)),
+        u"Paste*, Paste as Plain Text*, Copy Only* | Pin, Add to Favorites | Delete"_s);
+    EXPECT_EQ(
+        menuOf(clipboardItem(image), {true, true}), u"Paste*, Copy Only* | Unpin, Remove from Favorites | Delete"_s);
+    EXPECT_EQ(menuOf(ApplicationSearchMatch()), u"Open* | Pin, Add to Favorites"_s);
+    EXPECT_EQ(menuOf(FileSearchMatch()),
+        u"Open*, Reveal in Finder, Paste / Attach File, Copy Path | Pin, Add to Favorites"_s);
+    EXPECT_EQ(menuOf(folder), u"Open*, Reveal in Finder, Copy Path | Pin, Add to Favorites"_s);
+    EXPECT_EQ(menuOf(CalculationResult()), u"Insert Result*, Copy Result"_s);
+    EXPECT_EQ(menuOf(CommandRequest()), u"Run*"_s);
+}
+
+TEST(LauncherRowTests, hasASymbolForEachRow)
+{
+    QStringList names;
+    for (const CommandDescriptor& builtin : BuiltinCommands::prototype())
+        names.append(builtin.iconName);
+    for (const auto kind : allCases<StoredClipboardContentKind>())
+        names.append(rowOf(clipboardItem(kind)).symbol);
+    FileSearchMatch folder;
+    folder.item.isDirectory = true;
+    CommandDescriptor command;
+    command.iconName = u"app"_s;
+    QList<LauncherRow> rows;
+    rows.append(rowOf(clipboardItem(StoredClipboardContentKind::text), {true, true}));
+    rows.append(rowOf(ApplicationSearchMatch()));
+    rows.append(rowOf(FileSearchMatch()));
+    rows.append(rowOf(folder));
+    rows.append(rowOf(CalculationResult()));
+    rows.append(rowOf(DeveloperUtilityResult()));
+    rows.append(rowOf(CommandRequest{command}));
+    for (const LauncherRow& row : rows) {
+        names.append({row.symbol, row.actionSymbol});
+        for (const LauncherBadge& badge : row.badges)
+            names.append(badge.symbol);
+    }
+    for (const QString& name : names)
+        EXPECT_TRUE(QFile::exists(Symbols::file(name))) << name.toStdString();
+}
+
+TEST(LauncherRowTests, countsTimeAsPeopleDo)
+{
+    const QDateTime noon(QDate(2025, 6, 18), QTime(12, 0));
+    const auto told = [&](const QDateTime& moment) {
+        return relativeDate(
+            *dateFromSeconds(double(moment.toSecsSinceEpoch())), *dateFromSeconds(double(noon.toSecsSinceEpoch())));
+    };
+    EXPECT_EQ(told(noon), u"now"_s);
+    EXPECT_EQ(told(noon.addSecs(-59)), u"59 seconds ago"_s);
+    EXPECT_EQ(told(noon.addSecs(-60)), u"1 minute ago"_s);
+    EXPECT_EQ(told(noon.addSecs(-23 * 3600)), u"23 hours ago"_s);
+    EXPECT_EQ(told(noon.addDays(-1).addSecs(-3600)), u"yesterday"_s);
+    EXPECT_EQ(told(noon.addDays(-1).addSecs(-13 * 3600)), u"2 days ago"_s) << "after midnight, though under 48 hours";
+    EXPECT_EQ(told(noon.addDays(-15)), u"2 weeks ago"_s);
+    EXPECT_EQ(told(noon.addDays(-800)), u"2 years ago"_s);
+}

@@ -1,0 +1,115 @@
+#include "Rows/LauncherRows.h"
+
+#include "Desktop/Pasteboard.h"
+#include "DravlinApp/Actions/TestLauncher.h"
+#include "DravlinApp/Viewer.h"
+#include "FileSearch/FileUsageStore.h"
+#include "Search/ApplicationUsageStore.h"
+#include "Support/Programs.h"
+#include "Support/Testing.h"
+
+#include <QDir>
+#include <QFile>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+class RowActionsDesktopTests : public testing::Test {
+protected:
+    // Gives what the user reads then; nothing when the launcher hides.
+    std::optional<QString> perform(LauncherAction action, const UnifiedLauncherResult& row)
+    {
+        using State = TestLauncher::State;
+        UnifiedLauncherModel& model = m_launcher.model();
+        model.setStatusMessage({});
+        m_launcher.state = State::open;
+        performAction(action, row, m_launcher);
+        EXPECT_TRUE(comesTrue([&] { return m_launcher.state == State::hidden || model.statusMessage(); }));
+        return model.statusMessage();
+    }
+
+    static QByteArray clipboardText()
+    {
+        return Pasteboard::general()->contents()->data(0, u"public.utf8-plain-text"_s, 1'000).value_or(QByteArray());
+    }
+
+    const Viewer m_viewer;
+    TestLauncher m_launcher;
+    const LauncherServices& m_services = m_launcher.services();
+};
+
+}
+
+TEST_F(RowActionsDesktopTests, openApplicationsAndFilesAndRememberThat)
+{
+    using enum LauncherAction;
+    const QString path = QDir::homePath() + "/a note.txt"_L1;
+    writeFile(path, "text");
+    DiscoveredFileItem file;
+    file.path = path;
+    file.name = u"a note.txt"_s;
+    const UnifiedLauncherResult fileRow{FileSearchMatch{file}};
+    DiscoveredApplication application;
+    application.id = u"viewer"_s;
+    application.name = u"Viewer"_s;
+    application.bundleIdentifier = u"viewer"_s;
+    const UnifiedLauncherResult applicationRow{ApplicationSearchMatch{application}};
+
+    const Date now = currentDate();
+    EXPECT_EQ(perform(primary, applicationRow), std::nullopt);
+    EXPECT_TRUE(m_viewer.hasOpened({}));
+    const int boost = m_services.applicationUsage->scoreBoost(application.id, now);
+    EXPECT_GT(boost, 0);
+    EXPECT_EQ(perform(primary, fileRow), std::nullopt);
+    EXPECT_TRUE(m_viewer.hasOpened(path));
+    const int openedOnce = m_services.fileUsage->scoreBoost(path, now);
+    EXPECT_GT(openedOnce, 0);
+    EXPECT_EQ(perform(revealFile, fileRow), std::nullopt);
+    EXPECT_TRUE(m_viewer.hasOpened(QDir::homePath())); // no file manager here knows how to show one file
+    EXPECT_GT(m_services.fileUsage->scoreBoost(path, now), openedOnce);
+
+    QFile::remove(path);
+    QFile::remove(QDir::homePath() + "/.local/share/applications/viewer.desktop"_L1);
+    EXPECT_EQ(perform(primary, fileRow), u"Could not open a note.txt."_s);
+    EXPECT_EQ(perform(revealFile, fileRow), u"Could not open a note.txt."_s);
+    EXPECT_EQ(perform(primary, applicationRow), u"Could not open Viewer."_s);
+    EXPECT_EQ(m_services.applicationUsage->scoreBoost(application.id, now), boost);
+}
+
+TEST_F(RowActionsDesktopTests, copyAndMark)
+{
+    using enum LauncherAction;
+    DiscoveredFileItem file;
+    file.path = u"/a/b c"_s;
+    const UnifiedLauncherResult fileRow{FileSearchMatch{file}};
+    const UnifiedLauncherResult utility{DeveloperUtilityResult{u"SHA-256"_s, u"ba78"_s, {}}};
+
+    EXPECT_EQ(perform(LauncherAction::copy, utility), u"SHA-256 copied"_s);
+    EXPECT_EQ(clipboardText(), "ba78");
+    EXPECT_EQ(perform(copyFilePath, fileRow), u"Path copied"_s);
+    EXPECT_EQ(clipboardText(), "/a/b c");
+    for (const QString& message : {u"Pinned"_s, u"Unpinned"_s})
+        EXPECT_EQ(perform(togglePinned, fileRow), message);
+    for (const QString& message : {u"Added to favorites"_s, u"Removed from favorites"_s})
+        EXPECT_EQ(perform(toggleFavorite, fileRow), message);
+}
+
+TEST_F(RowActionsDesktopTests, doNothingThatTheRowLacks)
+{
+    DiscoveredApplication application;
+    application.id = u"lacking"_s;
+    DiscoveredFileItem file;
+    file.path = u"/lacking"_s;
+    const UnifiedLauncherResult rows[] = {{ApplicationSearchMatch{application}}, {FileSearchMatch{file}},
+        {CalculationResult{u"2+2"_s, u"4"_s, {}}}, {CommandRequest()}};
+    QStringList said;
+    QObject::connect(&m_launcher.model(), &UnifiedLauncherModel::stateChanged, [&] {
+        if (const auto status = m_launcher.model().statusMessage())
+            said.append(*status);
+    });
+    for (const UnifiedLauncherResult& row : rows)
+        performAction(LauncherAction::remove, row, m_launcher);
+    perform(LauncherAction::copyFilePath, {FileSearchMatch{file}}); // answers after those before it
+    EXPECT_EQ(said, QStringList{u"Path copied"_s});
+}

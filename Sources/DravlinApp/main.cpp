@@ -1,7 +1,6 @@
 #include "Look/Style/Style.h"
-#include "SelfChecks/AcceptanceSmoke.h"
 #include "Shell/ApplicationDelegate.h"
-#include "Shell/ClipboardCommandLine.h"
+#include "Shell/CommandLine.h"
 #include "Shell/SingleInstance.h"
 #include "System/TerminationSignals.h"
 
@@ -9,24 +8,12 @@
 
 using namespace Qt::StringLiterals;
 
-namespace {
-
-// The exit status of a mode that does its work and ends; nothing when Dravlin is to start.
-std::optional<int> runMode(const QStringList& arguments)
-{
-    if (arguments.contains("--acceptance-smoke"_L1))
-        return AcceptanceSmoke::run();
-    return ClipboardCommandLine::run(arguments);
-}
-
-}
-
 int main(int argumentCount, char** arguments)
 {
     QStringList texts;
-    for (int index = 1; index < argumentCount; ++index)
+    for (int index = 0; index < argumentCount; ++index)
         texts.append(QString::fromLocal8Bit(arguments[index]));
-    if (const auto status = runMode(texts))
+    if (const auto status = CommandLine::run(texts))
         return *status;
 
     // Keys, pasting and windows go through X11, also on a Wayland desktop. Told through the environment, the

@@ -2,11 +2,13 @@
 
 #include "Integrations/LifecycleLog.h"
 
-ClipboardRecorder::ClipboardRecorder(
-    std::shared_ptr<ClipboardStorage> storage, const std::shared_ptr<Pasteboard>& pasteboard)
+ClipboardRecorder::ClipboardRecorder(std::shared_ptr<ClipboardStorage> storage,
+    const std::shared_ptr<Pasteboard>& pasteboard, const ClipboardRecorderConfiguration& configuration)
     : m_storage(std::move(storage)), m_changeCounts(pasteboard), m_payloads(pasteboard),
-      m_policy(pasteboard, std::make_shared<UserDefaultsClipboardExclusionStore>()), m_monitor(m_changeCounts, {}),
-      m_pipeline(m_payloads, &m_policy, {}, {}), m_persistence([this](std::stop_token stop) { persist(stop); })
+      m_policy(pasteboard, std::make_shared<UserDefaultsClipboardExclusionStore>(configuration.exclusionSuite),
+          configuration.sourceApplication),
+      m_monitor(m_changeCounts, configuration.monitor), m_pipeline(m_payloads, &m_policy, {}, {}),
+      m_persistence([this](std::stop_token stop) { persist(stop); })
 {
     m_pipeline.start(m_monitor.snapshots());
     m_monitor.start();

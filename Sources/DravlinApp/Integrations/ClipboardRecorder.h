@@ -6,10 +6,18 @@
 #include "Integrations/SystemClipboardCapturePolicySource.h"
 #include "Integrations/SystemPasteboardSources.h"
 
+// As it stands it is the user's; self-checks bring their own.
+struct ClipboardRecorderConfiguration {
+    ClipboardMonitorConfiguration monitor = {};
+    QString exclusionSuite = UserDefaultsClipboardExclusionStore::applicationSuite;
+    std::optional<ClipboardSourceApplication> sourceApplication = {}; // else whichever is in front
+};
+
 // Keeps what the user copies in the history, from its start to its end. What was copied before stays out.
 class ClipboardRecorder {
 public:
-    ClipboardRecorder(std::shared_ptr<ClipboardStorage> storage, const std::shared_ptr<Pasteboard>& pasteboard);
+    ClipboardRecorder(std::shared_ptr<ClipboardStorage> storage, const std::shared_ptr<Pasteboard>& pasteboard,
+        const ClipboardRecorderConfiguration& configuration = {});
     ~ClipboardRecorder();
 
 private:

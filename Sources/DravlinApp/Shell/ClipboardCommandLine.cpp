@@ -15,19 +15,8 @@ namespace {
 
 void print(FILE* stream, const QString& line) { QTextStream(stream) << line << '\n'; }
 
-struct CopyBackFlag {
-    enum class Names { anItem, aText };
-
-    QLatin1StringView flag;
-    Names names;
-    bool autoPaste;
-};
-constexpr CopyBackFlag copyBackFlags[] = {
-    {"--clipboard-copy-back"_L1, CopyBackFlag::Names::anItem, false},
-    {"--clipboard-auto-paste"_L1, CopyBackFlag::Names::anItem, true},
-    {"--clipboard-copy-search"_L1, CopyBackFlag::Names::aText, false},
-    {"--clipboard-auto-paste-search"_L1, CopyBackFlag::Names::aText, true},
-};
+enum class Names { anItem, aText };
+enum class Then { nothing, paste };
 
 QString report(const ClipboardCopyBackCoordinator::Result& pasted, const QString& itemID)
 {
@@ -45,12 +34,12 @@ QString report(const ClipboardCopyBackCoordinator::Result& pasted, const QString
     }
 }
 
-int copyBack(const CopyBackFlag& flag, const QString& argument)
+int restore(const QString& argument, Names names, Then then)
 {
-    const bool isSearch = flag.names == CopyBackFlag::Names::aText;
+    const bool isSearch = names == Names::aText;
     try {
-        CopyBackDestination destination{flag.autoPaste, {}};
-        if (flag.autoPaste)
+        CopyBackDestination destination{then == Then::paste, {}};
+        if (destination.autoPaste)
             destination.window = ApplicationWindows::active();
         const auto storage = openClipboardHistory();
         QString itemID = argument;
@@ -69,9 +58,15 @@ int copyBack(const CopyBackFlag& flag, const QString& argument)
     } catch (const std::exception& error) {
         print(stderr,
             (isSearch ? "Clipboard search copy-back failed: "_L1 : "Clipboard copy-back failed: "_L1)
-                + QString::fromUtf8(error.what()));
+                + errorName(error));
         return EXIT_FAILURE;
     }
+}
+
+int restoreAndStay(const QString& argument, Names names, Then then)
+{
+    return runInLastingProcess(
+        [&] { return restore(argument, names, then); }, [] { Pasteboard::general()->waitUntilReplaced(); });
 }
 
 int changeExclusions(const QString& application, bool isExcluded)
@@ -80,41 +75,35 @@ int changeExclusions(const QString& application, bool isExcluded)
         UserDefaultsClipboardExclusionStore().setExcluded(application, isExcluded);
         return EXIT_SUCCESS;
     } catch (const AnyError& error) {
-        print(stderr, "The list of excluded applications could not be changed: "_L1 + QString::fromUtf8(error.what()));
+        print(stderr, "The list of excluded applications could not be changed: "_L1 + errorName(error));
         return EXIT_FAILURE;
     }
 }
 
-int listExclusions()
+}
+
+int ClipboardCommandLine::copyBack(const QString& itemID)
+{
+    return restoreAndStay(itemID, Names::anItem, Then::nothing);
+}
+int ClipboardCommandLine::autoPaste(const QString& itemID)
+{
+    return restoreAndStay(itemID, Names::anItem, Then::paste);
+}
+int ClipboardCommandLine::copySearch(const QString& text) { return restoreAndStay(text, Names::aText, Then::nothing); }
+int ClipboardCommandLine::autoPasteSearch(const QString& text)
+{
+    return restoreAndStay(text, Names::aText, Then::paste);
+}
+
+int ClipboardCommandLine::exclude(const QString& application) { return changeExclusions(application, true); }
+int ClipboardCommandLine::include(const QString& application) { return changeExclusions(application, false); }
+
+int ClipboardCommandLine::listExcluded()
 {
     QStringList applications = UserDefaultsClipboardExclusionStore().excludedBundleIdentifiers().values();
     applications.sort();
     for (const QString& application : applications)
         print(stdout, application);
     return EXIT_SUCCESS;
-}
-
-std::optional<QString> argumentValue(const QStringList& arguments, QLatin1StringView flag)
-{
-    const qsizetype place = arguments.indexOf(flag);
-    return place >= 0 && place + 1 < arguments.size() ? std::optional(arguments[place + 1]) : std::nullopt;
-}
-
-}
-
-std::optional<int> ClipboardCommandLine::run(const QStringList& arguments)
-{
-    for (const CopyBackFlag& flag : copyBackFlags) {
-        if (const auto argument = argumentValue(arguments, flag.flag)) {
-            return runInLastingProcess(
-                [&] { return copyBack(flag, *argument); }, [] { Pasteboard::general()->waitUntilReplaced(); });
-        }
-    }
-    if (const auto application = argumentValue(arguments, "--clipboard-exclude-app"_L1))
-        return changeExclusions(*application, true);
-    if (const auto application = argumentValue(arguments, "--clipboard-include-app"_L1))
-        return changeExclusions(*application, false);
-    if (arguments.contains("--clipboard-list-excluded-apps"_L1))
-        return listExclusions();
-    return std::nullopt;
 }

@@ -1,13 +1,18 @@
 #pragma once
 
-#include <QStringList>
+#include <QString>
 
-#include <optional>
-
-// What a terminal or a script can do with the clipboard history.
+// What a terminal or a script can do with the clipboard history. Each prints its own words and gives the exit status.
 namespace ClipboardCommandLine {
 
-// The exit status, or nothing when the arguments ask for none of it. Call it before any thread starts.
-std::optional<int> run(const QStringList& arguments);
+// These leave a process behind that holds the copy: call them before any thread starts.
+int copyBack(const QString& itemID);
+int autoPaste(const QString& itemID);
+int copySearch(const QString& text);
+int autoPasteSearch(const QString& text);
+
+int exclude(const QString& application);
+int include(const QString& application);
+int listExcluded();
 
 }

@@ -65,3 +65,9 @@ void AnyError::setSentence(const QString& sentence)
     m_sentence = sentence;
     m_what = sentence.toUtf8();
 }
+
+QString errorName(const std::exception& error)
+{
+    const auto* ours = dynamic_cast<const AnyError*>(&error);
+    return ours ? ours->name() : QString::fromUtf8(error.what());
+}

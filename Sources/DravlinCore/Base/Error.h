@@ -45,6 +45,9 @@ private:
     QByteArray m_what;
 };
 
+// As the command line prints it: the name of one of ours, even if it has a sentence, and what any other says of itself.
+QString errorName(const std::exception& error);
+
 // An error of one enumeration: its case and what the case carries.
 //
 //     enum class StoreError { corruptDocument, unsupportedFormatVersion };

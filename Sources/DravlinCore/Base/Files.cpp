@@ -119,7 +119,8 @@ void Files::write(const QString& path, const QByteArray& contents)
     QSaveFile file(path);
     const bool isWritten = !isCutShort(path) && file.open(QIODevice::WriteOnly)
         && file.setPermissions(QFile::ReadOwner | QFile::WriteOwner) && file.write(contents) == contents.size();
-    if (!isWritten || !file.commit())
+    // commit() overlooks that its buffer didn't fit on the disk, and would put the cut file in the old one's place.
+    if (!isWritten || !file.flush() || !file.commit())
         throw Error(FileError::unwritable, {path});
 }
 

@@ -81,9 +81,11 @@ TEST_F(FilesTests, leavesTheOldContentsWhenItCannotWrite)
     const rlimit small{1000, before.rlim_max};
     setrlimit(RLIMIT_FSIZE, &small);
     const auto error = errorOf<FileError>([&] { Files::write(file, QByteArray(100'000, 'x')); });
+    const auto errorWhenBuffered = errorOf<FileError>([&] { Files::write(file, QByteArray(2000, 'x')); });
     setrlimit(RLIMIT_FSIZE, &before);
 
     EXPECT_EQ(error, FileError::unwritable);
+    EXPECT_EQ(errorWhenBuffered, FileError::unwritable);
     EXPECT_EQ(Files::read(file, 100), "old");
     EXPECT_EQ(errorOf<FileError>([&] { Files::write(path(u"missing/file"_s), "x"); }), FileError::unwritable);
     EXPECT_EQ(errorOf<FileError>([&] { Files::write(path(u"cut\0off"_s), "x"); }), FileError::unwritable);

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "SelfChecks/SelfCheckMode.h"
+
+// Each stands in the source file of its name. Shell/CommandLine.cpp gives them their flags.
+
+extern const SelfCheckMode foundationAcceptance;
+
+extern const SelfCheckMode clipboardMonitorAcceptance;
+extern const SelfCheckMode clipboardCaptureAcceptance;
+extern const SelfCheckMode clipboardStorageAcceptance;
+extern const SelfCheckMode clipboardDeduplicationAcceptance;
+extern const SelfCheckMode clipboardHistoryAcceptance;
+extern const SelfCheckMode clipboardSensitivityAcceptance;
+extern const SelfCheckMode clipboardCopyBackAcceptance;
+
+extern const SelfCheckMode applicationSearchAcceptance;
+extern const SelfCheckMode fileSearchAcceptance;
+extern const SelfCheckMode m7ShortcutSettingsAcceptance;
+
+extern const SelfCheckMode clipboardSoakAcceptance;
+extern const SelfCheckMode clipboardBurstSoakAcceptance; // in the same file

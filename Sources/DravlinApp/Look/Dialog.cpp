@@ -30,6 +30,7 @@ Dialog::Dialog(QWidget* owner, const QString& title, const QString& text)
     setAccessibleName(title);
     setAccessibleDescription(text);
     setAttribute(Qt::WA_DeleteOnClose);
+    giveWindowKeys(*this);
 
     auto* const column = new QVBoxLayout(this);
     column->setContentsMargins(margin, margin, margin, margin);
@@ -43,8 +44,7 @@ void Dialog::setContent(QLayout* content) { static_cast<QVBoxLayout*>(layout())-
 
 QPushButton* Dialog::addButton(const QString& title, const Action& action)
 {
-    QPushButton* const button = Controls::button(
-        title, action ? action : [this] { reject(); });
+    QPushButton* const button = Controls::button(title, action ? action : Action([this] { reject(); }));
     const bool isFirst = !findChild<QPushButton*>({}, Qt::FindDirectChildrenOnly);
     m_buttonRow->addWidget(button);
     button->setDefault(isFirst);
@@ -82,10 +82,4 @@ void Dialog::done(int result)
     QDialog::done(result);
     if (action)
         action();
-}
-
-void Dialog::keyPressEvent(QKeyEvent* event)
-{
-    if (!takeWindowKey(*this, *event))
-        QDialog::keyPressEvent(event);
 }

@@ -34,7 +34,6 @@ protected:
     void answer(Action action);
 
     QHBoxLayout& buttonRow() const { return *m_buttonRow; }
-    void keyPressEvent(QKeyEvent* event) override;
 
 private:
     // Dialogs open through present(), and never in an event loop of their own.

@@ -92,6 +92,7 @@ Page::Page(const Description& description)
     : Section(description.heading, description.sentence), m_description(description)
 {
     setWindowTitle(description.title);
+    giveWindowKeys(*this);
     layout()->setContentsMargins(pageMargin, pageMargin, pageMargin, pageMargin);
     layout()->setSizeConstraint(QLayout::SetNoConstraint); // it wouldn't count the lines of a wrapped text
     resize(description.size);
@@ -124,10 +125,4 @@ bool Page::event(QEvent* event)
     else if (event->type() == QEvent::Close)
         Q_EMIT closed();
     return isHandled;
-}
-
-void Page::keyPressEvent(QKeyEvent* event)
-{
-    if (!takeWindowKey(*this, *event))
-        Section::keyPressEvent(event);
 }

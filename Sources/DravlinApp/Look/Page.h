@@ -73,7 +73,6 @@ Q_SIGNALS:
 
 protected:
     bool event(QEvent* event) override;
-    void keyPressEvent(QKeyEvent* event) override;
 
 private:
     void fitContent();

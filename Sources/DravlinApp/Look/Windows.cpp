@@ -33,6 +33,49 @@ QPushButton* defaultButton(const QWidget& window)
     return nullptr;
 }
 
+void press(QWidget& window, const QKeyEvent& key)
+{
+    if (key.key() == Qt::Key_Escape) {
+        window.close();
+        return;
+    }
+    // Whoever went to Cancel and presses Return doesn't mean Delete.
+    auto* button = qobject_cast<QPushButton*>(window.focusWidget());
+    if (!button || key.modifiers().testFlag(Qt::ControlModifier))
+        button = defaultButton(window);
+    if (button)
+        button->click();
+}
+
+class WindowKeys : public QObject {
+public:
+    using QObject::QObject;
+
+    bool eventFilter(QObject* window, QEvent* event) override
+    {
+        if (event->type() != QEvent::KeyPress && event->type() != QEvent::KeyRelease)
+            return false;
+        const QKeyEvent& key = *static_cast<const QKeyEvent*>(event);
+        if (key.key() != Qt::Key_Return && key.key() != Qt::Key_Enter && key.key() != Qt::Key_Escape)
+            return false;
+        if (event->type() == QEvent::KeyRelease)
+            m_lastRelease = key.timestamp();
+        else if (!isStillDown(key))
+            press(*static_cast<QWidget*>(window), key);
+        return true;
+    }
+
+private:
+    // Such a key was meant for the window before: it must neither say yes here nor throw a form away. X11 repeats it as
+    // a release and a press of the same moment, which Qt overlooks when the two don't arrive together.
+    bool isStillDown(const QKeyEvent& key) const
+    {
+        return key.isAutoRepeat() || (m_lastRelease != 0 && key.timestamp() - m_lastRelease <= 1);
+    }
+
+    quint64 m_lastRelease = 0;
+};
+
 }
 
 void presentWindow(QWidget& window)
@@ -55,22 +98,4 @@ void presentWindow(QWidget& window)
     }
 }
 
-bool takeWindowKey(QWidget& window, const QKeyEvent& key)
-{
-    if (key.key() != Qt::Key_Return && key.key() != Qt::Key_Enter && key.key() != Qt::Key_Escape)
-        return false;
-    // A key that is still down was meant for the window before: it must neither say yes here nor throw a form away.
-    if (key.isAutoRepeat())
-        return true;
-    if (key.key() == Qt::Key_Escape) {
-        window.close();
-        return true;
-    }
-    // Whoever went to Cancel and presses Return doesn't mean Delete.
-    auto* button = qobject_cast<QPushButton*>(window.focusWidget());
-    if (!button || key.modifiers().testFlag(Qt::ControlModifier))
-        button = defaultButton(window);
-    if (button)
-        button->click();
-    return true;
-}
+void giveWindowKeys(QWidget& window) { window.installEventFilter(new WindowKeys(&window)); }

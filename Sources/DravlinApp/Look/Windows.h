@@ -1,6 +1,5 @@
 #pragma once
 
-class QKeyEvent;
 class QWidget;
 
 // How pages, alerts and forms all behave.
@@ -9,6 +8,6 @@ class QWidget;
 // is to be seen, of the screen that the pointer is on.
 void presentWindow(QWidget& window);
 
-// For a key that no control of the window wanted. Return takes the button that has the focus, else the default one,
-// Ctrl+Return always the default one, and Escape closes. False for any other key.
-bool takeWindowKey(QWidget& window, const QKeyEvent& key);
+// Of the keys that no control of the window wants, Return then takes the button that has the focus or else the default
+// one, Ctrl+Return always the default one, and Escape closes.
+void giveWindowKeys(QWidget& window);

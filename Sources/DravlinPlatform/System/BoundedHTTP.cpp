@@ -21,6 +21,7 @@ public:
     explicit OneWayBody(const QByteArray& bytes) : m_bytes(bytes) { open(ReadOnly); }
 
     bool isSequential() const override { return true; }
+    bool reset() override { return false; } // without the warning that Qt would print
 
 private:
     qint64 readData(char* into, qint64 wanted) override
@@ -71,6 +72,13 @@ QNetworkRequest prepared(const HTTPRequest& request, const HTTPLimits& limits)
     return prepared;
 }
 
+// By the error's name, since Qt's own sentence may quote the address.
+Error<HTTPError> transportFailure(QNetworkReply::NetworkError error)
+{
+    const char* const name = QMetaEnum::fromType<QNetworkReply::NetworkError>().valueToKey(error);
+    return {HTTPError::transportFailure, {QString::fromLatin1(name)}};
+}
+
 // Hands a reply to the sink as it comes, and knows why it ended: to Qt, our own reasons and its idle limit are all one
 // error.
 class Reception {
@@ -107,8 +115,10 @@ private:
             takeHead();
             takeBody();
             paceReading();
-            if (m_reply.isFinished())
+            if (m_reply.isFinished()) {
+                throwIfCutShort();
                 end(nullptr);
+            }
         } catch (...) { // no exception may cross the event loop
             end(std::current_exception());
         }
@@ -122,11 +132,15 @@ private:
         const QNetworkReply::NetworkError error = m_reply.error();
         if (error == QNetworkReply::OperationCanceledError)
             throw Error(HTTPError::timedOut);
-        if (!status() || (error != QNetworkReply::NoError && error <= QNetworkReply::UnknownProxyError)) {
-            // Qt's own sentence may quote the address.
-            const char* const reason = QMetaEnum::fromType<QNetworkReply::NetworkError>().valueToKey(error);
-            throw Error(HTTPError::transportFailure, {QString::fromLatin1(reason)});
-        }
+        if (!status() || (error != QNetworkReply::NoError && error <= QNetworkReply::UnknownProxyError))
+            throw transportFailure(error);
+    }
+
+    // Without TLS, Qt takes one cut body in a hundred for whole. Of a chunked one we can't tell either.
+    void throwIfCutShort() const
+    {
+        if (m_head->declaredLength > m_bodyBytes)
+            throw transportFailure(QNetworkReply::RemoteHostClosedError);
     }
 
     // Of a 401 or 407 Qt shows nothing until it has all of it. Only the idle limit bounds what it gathers meanwhile.

@@ -120,8 +120,7 @@ TEST(BoundedHTTPTests, takesNoBrokenAnswerAndSendsThePostOnce)
 {
     for (const char* answer : {"", "SSH-2.0-server\r\n\r\n", "HTTP/1.1 200 OK\r\nContent-Le",
              "HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\ncut", "HTTP/1.1 500 No\r\nContent-Length: 9\r\n\r\ncut",
-             "HTTP/1.1 401 No\r\nContent-Length: 9\r\n\r\ncut",
-             "HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n3\r\ncut\r\n"}) {
+             "HTTP/1.1 401 No\r\nContent-Length: 9\r\n\r\ncut"}) {
         for (const char* body : {"{}", ""}) {
             SCOPED_TRACE(testing::Message() << answer << " to " << body);
             const TestServer server(sending(answer));
@@ -129,6 +128,8 @@ TEST(BoundedHTTPTests, takesNoBrokenAnswerAndSendsThePostOnce)
             EXPECT_EQ(server.requests().size(), 1);
         }
     }
+    const TestServer server(sending("HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n3\r\ncut\r\n"), secure);
+    EXPECT_EQ(failureOf(post(server)), HTTPError::transportFailure);
 }
 
 TEST(BoundedHTTPTests, tellsOfARefusedConnectionWithoutTheAddress)

@@ -1,5 +1,8 @@
 #include "Support/Programs.h"
 #include "Support/Testing.h"
+#include "System/Installation.h"
+
+#include <QDir>
 
 #include <csignal>
 
@@ -40,6 +43,36 @@ TEST(ProgramsDesktopTests, launcherEndsOnTerminationSignals)
         ::kill(pid_t(launcher.processId()), signal);
         expectCleanEnd(launcher);
     }
+}
+
+// It would cost every start time and memory, and most runs never ask a server.
+TEST(ProgramsDesktopTests, launcherStartsWithoutTLS)
+{
+    QProcess launcher;
+    startLauncher(launcher);
+    const QByteArray loaded = outputOf(u"cat"_s, {u"/proc/%1/maps"_s.arg(launcher.processId())});
+    EXPECT_TRUE(loaded.contains("libQt6Core"));
+    EXPECT_FALSE(loaded.contains("/plugins/tls/") || loaded.contains("libssl"));
+    launcher.terminate();
+    expectCleanEnd(launcher);
+}
+
+TEST(ProgramsDesktopTests, builtAndInstalledCopiesFindTheirOwnHelpers)
+{
+    const QString name = u"DravlinSDKHost"_s;
+    const Installation built{programPath(u"Dravlin"_s)};
+    EXPECT_FALSE(built.isPackaged());
+    EXPECT_EQ(built.helperPath(name), programPath(name));
+
+    const QDir prefix(QDir::home().filePath(u"a prefix"_s));
+    outputOf(u"cmake"_s, {u"--install"_s, programPath({}), u"--prefix"_s, prefix.path()});
+    const Installation installed{prefix.filePath(u"bin/Dravlin"_s)};
+    EXPECT_TRUE(QFile::exists(installed.programFile) && installed.isPackaged());
+    EXPECT_EQ(installed.helperPath(name), prefix.filePath("libexec/dravlin/"_L1 + name));
+    EXPECT_TRUE(QFileInfo(installed.helperPath(name)).isExecutable());
+
+    for (const QString& copy : {u"bin/Dravlin-old"_s, u"elsewhere/Dravlin"_s, u"home/bin/Dravlin"_s})
+        EXPECT_FALSE(Installation{prefix.filePath(copy)}.isPackaged()) << copy.toStdString();
 }
 
 TEST(ProgramsDesktopTests, helpersEndWithoutARequest)

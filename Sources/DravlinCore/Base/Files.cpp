@@ -1,5 +1,6 @@
 #include "Base/Files.h"
 
+#include "Base/Descriptor.h"
 #include "Base/Error.h"
 
 #include <QDir>
@@ -14,27 +15,6 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-
-class Descriptor {
-public:
-    explicit Descriptor(int descriptor) : m_descriptor(descriptor) { }
-    Descriptor(Descriptor&& other) : m_descriptor(std::exchange(other.m_descriptor, -1)) { }
-    Descriptor& operator=(Descriptor&& other)
-    {
-        std::swap(m_descriptor, other.m_descriptor);
-        return *this;
-    }
-    ~Descriptor()
-    {
-        if (m_descriptor >= 0)
-            ::close(m_descriptor);
-    }
-
-    int get() const { return m_descriptor; }
-
-private:
-    int m_descriptor;
-};
 
 // Without O_NONBLOCK, opening a pipe would wait for somebody to write into it.
 constexpr int forReading = O_RDONLY | O_CLOEXEC | O_NONBLOCK;

@@ -47,8 +47,9 @@ private:
 
 // A tool window. Closing it, also with Escape, only hides it. It is never smaller than what it holds.
 //
-//     Page page({.title = u"Extensions"_s, .heading = u"Extensions"_s, .size = {900, 540}, .minimumSize = QSize(720,
-//     440)}); m_table = page.add(new Table(…)); page.addRow({Controls::button(u"Refresh"_s, [this] { refresh(); })});
+//     Page page({.title = u"Extensions"_s, .heading = u"Extensions"_s, .size = {900, 540}});
+//     m_table = page.add(new Table(…));
+//     page.addRow({Controls::button(u"Refresh"_s, [this] { refresh(); })});
 //     m_status = page.add(new StatusLine);
 //     page.present();
 class Page : public Section {

@@ -5,7 +5,6 @@
 
 #include <QDir>
 #include <QStandardPaths>
-#include <QUuid>
 
 #include <filesystem>
 
@@ -21,8 +20,6 @@ void removeTree(const QString& path)
 }
 
 }
-
-QString newUpperCaseUUID() { return QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper(); }
 
 FixtureFolder FixtureFolder::temporary(const QString& prefix)
 {

@@ -1,11 +1,8 @@
 #pragma once
 
-#include <QString>
+#include "Base/UUID.h"
 
 // The private places that self-checks work in. They are gone when the mode returns or throws, and so before its line.
-
-// "9F0C5A3E-…": 36 characters, to follow the prefix of a name that no other run has.
-QString newUpperCaseUUID();
 
 // A new, empty folder. Declare it before the stores that live in it, so that they close first.
 class FixtureFolder {

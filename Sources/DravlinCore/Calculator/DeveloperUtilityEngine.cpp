@@ -5,18 +5,18 @@
 #include "Base/Json.h"
 #include "Base/Numbers.h"
 #include "Base/SHA256.h"
+#include "Base/UUID.h"
 #include "Text/CanonicalText.h"
 #include "Text/Characters.h"
 #include "Text/Utf8.h"
 
 #include <QRegularExpression>
-#include <QUuid>
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
-QString newUuid(const QString&, Date) { return QUuid::createUuid().toString(QUuid::WithoutBraces); }
+QString newUuid(const QString&, Date) { return newLowerCaseUUID(); }
 
 QString wholeSeconds(const QString&, Date now)
 {

@@ -1,9 +1,9 @@
 #include "Productivity/SnippetTemplateEngine.h"
 
 #include "Base/Error.h"
+#include "Base/UUID.h"
 
 #include <QDateTime>
-#include <QUuid>
 
 using namespace Qt::StringLiterals;
 using enum SnippetExpansionError;
@@ -44,6 +44,6 @@ QString SnippetTemplateEngine::expand(const QString& content, const SnippetExpan
     text.replace("{{time}}"_L1, now.toString(u"HH:mm"));
     // For a zone at offset zero Qt would write "+00:00" in place of "Z".
     text.replace("{{datetime}}"_L1, now.toOffsetFromUtc(now.offsetFromUtc()).toString(Qt::ISODate));
-    text.replace("{{uuid}}"_L1, QUuid::createUuid().toString(QUuid::WithoutBraces));
+    text.replace("{{uuid}}"_L1, newLowerCaseUUID());
     return text;
 }

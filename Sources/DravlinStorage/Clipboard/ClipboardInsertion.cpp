@@ -1,10 +1,10 @@
 #include "Clipboard/ClipboardInsertion.h"
 
+#include "Base/UUID.h"
 #include "ClipboardSearch/ClipboardTermIndex.h"
 #include "Database/DatabaseConnection.h"
 
 #include <QSet>
-#include <QUuid>
 
 namespace {
 
@@ -20,7 +20,7 @@ QString attachmentID(DatabaseConnection& connection, const AttachmentDescriptor&
         "SELECT id FROM attachments WHERE checksum = ? AND relative_path = ?", {file.checksum, file.relativePath});
     if (found)
         return *found;
-    const QString id = QUuid::createUuid().toString(QUuid::WithoutBraces);
+    const QString id = newLowerCaseUUID();
     connection.execute("INSERT INTO attachments (id, relative_path, checksum, byte_size, media_type, created_at)"
                        " VALUES (?, ?, ?, ?, ?, ?)",
         {id, file.relativePath, file.checksum, file.byteSize, file.mediaType, createdAt});

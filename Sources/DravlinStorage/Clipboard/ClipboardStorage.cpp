@@ -1,10 +1,9 @@
 #include "Clipboard/ClipboardStorage.h"
 
+#include "Base/UUID.h"
 #include "Clipboard/ClipboardFingerprinter.h"
 #include "Clipboard/ClipboardStorageLock.h"
 #include "Clipboard/ClipboardStorageMetadata.h"
-
-#include <QUuid>
 
 using namespace Qt::StringLiterals;
 
@@ -134,7 +133,7 @@ PendingStoredItem newItem(const ClipboardCaptureEvent& event, qsizetype index,
         attachments.append({attachment.role, newFiles.write(attachment)});
     }
     return {
-        .id = QUuid::createUuid().toString(QUuid::WithoutBraces),
+        .id = newLowerCaseUUID(),
         .contentKind = content.kind,
         .normalizedText = content.text,
         .sourceBundleID = source.bundleIdentifier,

@@ -1,19 +1,19 @@
 #include "Clipboard/ClipboardStorage.h"
 
 #include "Base/Files.h"
+#include "Base/UUID.h"
 #include "Clipboard/ClipboardStorageError.h"
 #include "Clipboard/ClipboardStorageLock.h"
 
 #include <QFileInfo>
-#include <QUuid>
 
 using namespace Qt::StringLiterals;
 
 ClipboardStorageBackup ClipboardStorage::createBackup(Date now)
 {
     const ClipboardStorageLock lock(m_paths.root);
-    const QString root = m_paths.backups + u"/clipboard-"_s + ISO8601::text(now).replace(u':', u'-') + u'-'
-        + QUuid::createUuid().toString(QUuid::WithoutBraces);
+    const QString root =
+        m_paths.backups + u"/clipboard-"_s + ISO8601::text(now).replace(u':', u'-') + u'-' + newLowerCaseUUID();
     const ClipboardStorageBackup backup{
         root, root + u"/dravlin.sqlite"_s, root + u"/Attachments"_s, root + u"/manifest.json"_s};
     Files::createFolder(backup.root);

@@ -19,7 +19,11 @@ TEST_F(ClipboardRowDesktopTests, givesAClipboardItemBack)
     QLineEdit field;
     field.show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&field));
-    launcher.target = ApplicationWindows::active();
+    // The window manager names it a moment after it has given it the keyboard.
+    ASSERT_TRUE(QTest::qWaitFor([&] {
+        launcher.target = ApplicationWindows::active();
+        return launcher.target && launcher.target->id == field.winId();
+    }));
 
     performAction(LauncherAction::copy, {item}, launcher);
     ASSERT_TRUE(launcher.says(u"Copied"_s));

@@ -1,27 +1,32 @@
 #pragma once
 
-#include <QCryptographicHash>
 #include <QList>
 #include <QString>
+
+#include <memory>
+
+struct evp_md_ctx_st;
 
 // The digest by which contents are found again.
 namespace SHA256 {
 
-inline QByteArray digest(QByteArrayView bytes) // 32 bytes
-{
-    return QCryptographicHash::hash(bytes, QCryptographicHash::Sha256);
-}
+// For contents that come piece by piece, such as a large file.
+class Hash {
+public:
+    Hash();
 
-// The digest as 64 lower-case hexadecimal digits.
-inline QString hex(QByteArrayView bytes) { return QString::fromLatin1(digest(bytes).toHex()); }
+    void add(QByteArrayView bytes);
+    // Either of these ends it.
+    QByteArray digest(); // 32 bytes
+    QString hex() { return QString::fromLatin1(digest().toHex()); } // 64 lower-case digits
 
-// The same for contents in pieces, so that a large one needn't be copied to stand beside the others.
-inline QString hex(const QList<QByteArray>& pieces)
-{
-    QCryptographicHash hash(QCryptographicHash::Sha256);
-    for (const QByteArray& piece : pieces)
-        hash.addData(piece);
-    return QString::fromLatin1(hash.result().toHex());
-}
+private:
+    std::unique_ptr<evp_md_ctx_st, void (*)(evp_md_ctx_st*)> m_context;
+};
+
+QByteArray digest(QByteArrayView bytes);
+QString hex(QByteArrayView bytes);
+// In pieces, so that a large one needn't be copied to stand beside the others.
+QString hex(const QList<QByteArray>& pieces);
 
 }

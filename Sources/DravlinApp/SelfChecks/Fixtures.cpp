@@ -1,10 +1,10 @@
 #include "SelfChecks/Fixtures.h"
 
 #include "Base/Files.h"
+#include "Base/UserFolders.h"
 #include "System/PreferenceSuite.h"
 
 #include <QDir>
-#include <QStandardPaths>
 
 #include <filesystem>
 
@@ -28,8 +28,7 @@ FixtureFolder FixtureFolder::temporary(const QString& prefix)
 
 FixtureFolder FixtureFolder::inCaches(const QString& name)
 {
-    return FixtureFolder(
-        QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation) + "/com.quenzel.dravlin/"_L1 + name);
+    return FixtureFolder(UserFolders::caches() + u'/' + name);
 }
 
 FixtureFolder::FixtureFolder(const QString& path)

@@ -1,10 +1,10 @@
 #include "Clipboard/ClipboardStoragePaths.h"
 
 #include "Base/Files.h"
+#include "Base/UserFolders.h"
 
 #include <QDir>
 #include <QFileInfo>
-#include <QStandardPaths>
 
 using namespace Qt::StringLiterals;
 
@@ -16,8 +16,7 @@ ClipboardStoragePaths::ClipboardStoragePaths(const QString& rootFolder)
 
 ClipboardStoragePaths ClipboardStoragePaths::applicationSupport(const QString& bundleIdentifier)
 {
-    return ClipboardStoragePaths(
-        QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + u'/' + bundleIdentifier);
+    return ClipboardStoragePaths(UserFolders::applicationSupport(bundleIdentifier));
 }
 
 void ClipboardStoragePaths::prepareDirectories() const

@@ -1,6 +1,7 @@
 #include "Queries/LauncherSources.h"
 
 #include "Commands/LauncherCommandMatcher.h"
+#include "Queries/InvocationArgument.h"
 
 using namespace Qt::StringLiterals;
 using Scope = LauncherQueryScope;
@@ -42,7 +43,8 @@ SourceQuery commandQuery(const LauncherSearch& search, const LauncherServices& s
             if (!command.id.rawValue.startsWith(family))
                 continue;
             if (const auto score = LauncherCommandMatcher::score(route, command))
-                answer.results.append({CommandRequest{command}, *score + offset});
+                answer.results.append(
+                    {CommandRequest{command, invocationArgument(route, command.id)}, *score + offset});
         }
         return answer;
     };

@@ -1,5 +1,6 @@
 #include "Actions/CommandTables.h"
 
+#include "Desktop/DesktopWords.h"
 #include "Integrations/AccessibilityAutoPasteService.h"
 
 #include <QCoreApplication>
@@ -18,9 +19,9 @@ void openEmojiPicker(LauncherContext& launcher, const CommandRequest&)
         if (outcome == Outcome::success)
             return launcher.hide();
         launcher.takeKeyboardBack(); // the other window may have got it already
-        launcher.say(outcome == Outcome::notTrusted
+        launcher.say(desktopWords(outcome == Outcome::notTrusted
                 ? u"Allow Accessibility once, or use ⌃⌘Space / Fn-E directly in any app."_s
-                : u"Could not open Emoji & Symbols. Use ⌃⌘Space / Fn-E directly in the target app."_s);
+                : u"Could not open Emoji & Symbols. Use ⌃⌘Space / Fn-E directly in the target app."_s));
     };
     Background::run(&launcher.model(), Background::Kind::longWait, work, report).letFinish();
 }

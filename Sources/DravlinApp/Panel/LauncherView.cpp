@@ -193,7 +193,7 @@ void LauncherView::showQuery()
 
 void LauncherView::showState()
 {
-    m_status->setText(desktopWords(m_model.statusMessage().value_or(u"Dravlin — %1"_s.arg(Publisher::tradeName))));
+    m_status->setText(m_model.statusMessage().value_or(u"Dravlin — %1"_s.arg(Publisher::tradeName)));
     m_keys->setVisible(
         m_status->sizeHint().width() + m_keys->sizeHint().width() < minimumWidth()); // room for a long one
 

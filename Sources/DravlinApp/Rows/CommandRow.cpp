@@ -1,6 +1,7 @@
 #include "Rows/RowKinds.h"
 
 #include "Actions/CommandDispatch.h"
+#include "Commands/BuiltinCommands.h"
 #include "Desktop/DesktopWords.h"
 
 using namespace Qt::StringLiterals;
@@ -8,10 +9,14 @@ using namespace Qt::StringLiterals;
 LauncherRow RowKinds::row(const CommandRequest& request, LauncherMarks, Date)
 {
     const CommandDescriptor& command = request.command;
+    // Extensions and workflows have the words that their authors gave them.
+    const QList<CommandDescriptor>& builtin = BuiltinCommands::prototype();
+    const bool isOurs = std::ranges::find(builtin, command.id, &CommandDescriptor::id) != builtin.end();
+    const auto shown = [isOurs](const QString& text) { return isOurs ? desktopWords(text) : text; };
     return {
         .symbol = command.iconName,
-        .title = desktopWords(command.title),
-        .subtitle = desktopWords(command.subtitle.value_or(QString())),
+        .title = shown(command.title),
+        .subtitle = shown(command.subtitle.value_or(QString())),
         .kind = u"Command"_s,
         .actionSymbol = u"return"_s,
         .hint = u"Runs this Dravlin action"_s,

@@ -2,13 +2,13 @@
 
 #include "Desktop/ApplicationWindows.h"
 #include "Launcher/UnifiedLauncherModel.h"
+#include "Look/Form.h"
 #include "Look/Palette.h"
 #include "Look/Surface.h"
 #include "Panel/LauncherView.h"
 #include "System/UnusedMemory.h"
 
 #include <QCursor>
-#include <QDialog>
 #include <QGuiApplication>
 #include <QLineEdit>
 #include <QScreen>
@@ -57,12 +57,27 @@ void LauncherPanel::present()
     }
 }
 
+QWidget* LauncherPanel::openForm() const
+{
+    for (Form* const form : findChildren<Form*>()) {
+        if (!form->isVisible())
+            continue;
+        const auto warnings = form->findChildren<Dialog*>();
+        const auto shown = std::ranges::find_if(warnings, &QWidget::isVisible);
+        return shown == warnings.end() ? form : *shown;
+    }
+    return nullptr;
+}
+
 void LauncherPanel::hideEvent(QHideEvent* event)
 {
-    // Neither a key that still waits for its row nor a question about one makes sense without the launcher.
+    // Neither a key that still waits for its row nor a question about one makes sense without the launcher. A form
+    // stays, with all that was typed into it.
     m_model.callOffHeldAction();
-    for (QDialog* const dialog : findChildren<QDialog*>())
-        dialog->reject();
+    for (QDialog* const dialog : findChildren<QDialog*>(Qt::FindDirectChildrenOnly)) {
+        if (!qobject_cast<Form*>(dialog))
+            dialog->reject();
+    }
     Background::run(
         this, Background::Kind::longWait, [](std::stop_token) { giveBackUnusedMemory(); }, [](std::future<void>) {})
         .letFinish();

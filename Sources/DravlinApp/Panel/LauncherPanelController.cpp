@@ -2,6 +2,7 @@
 
 #include "Actions/CommandDispatch.h"
 #include "Base/Overloaded.h"
+#include "Look/Windows.h"
 #include "Panel/LauncherKeys.h"
 #include "Panel/LauncherView.h"
 #include "Queries/LauncherSources.h"
@@ -52,7 +53,9 @@ void LauncherPanelController::dismiss()
 
 void LauncherPanelController::toggle()
 {
-    if (m_panel.isVisible())
+    if (QWidget* const form = m_panel.openForm())
+        presentWindow(*form);
+    else if (m_panel.isVisible())
         dismiss();
     else
         show();

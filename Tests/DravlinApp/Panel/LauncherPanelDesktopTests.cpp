@@ -2,6 +2,7 @@
 
 #include "DravlinApp/Dialogs.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
+#include "Look/Form.h"
 #include "Panel/LauncherView.h"
 #include "Support/Programs.h"
 
@@ -184,6 +185,25 @@ TEST_F(LauncherPanelDesktopTests, leavesKeysToDialogs)
     EXPECT_TRUE(isActive(u"[]"_s));
     EXPECT_FALSE(QApplication::activeModalWidget());
     EXPECT_TRUE(storage->item(older));
+}
+
+TEST_F(LauncherPanelDesktopTests, bringsAHalfFilledFormToTheFront)
+{
+    open();
+    const QPointer form = new Form(&m_launcher.window(), u"New Note"_s, {});
+    const QLineEdit* const title = form->addField(u"Title"_s, u"half"_s);
+    form->present({{u"Cancel"_s}});
+    const auto hasKeyboard = [&] { return form && xdotool({u"getactivewindow"_s}).toUInt() == form->winId(); };
+    ASSERT_TRUE(comesTrue(hasKeyboard));
+
+    ApplicationWindows::activate(m_launcher.previousWindow().value());
+    ASSERT_TRUE(isActive(u"[]"_s));
+    m_launcher.toggle();
+    ASSERT_TRUE(comesTrue(hasKeyboard));
+
+    m_launcher.hide();
+    ASSERT_TRUE(form->isVisible());
+    EXPECT_EQ(title->text(), u"half"_s);
 }
 
 TEST_F(LauncherPanelDesktopTests, leavesKeysToAnInputMethodAtWork)

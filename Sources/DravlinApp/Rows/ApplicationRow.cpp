@@ -3,7 +3,7 @@
 #include "Actions/Attempt.h"
 #include "Rows/Marks.h"
 #include "Search/ApplicationUsageStore.h"
-#include "System/InstalledApplications.h"
+#include "System/Launch.h"
 
 using namespace Qt::StringLiterals;
 
@@ -11,7 +11,7 @@ namespace {
 
 void openApplication(LauncherContext& launcher, const DiscoveredApplication& application)
 {
-    const auto launch = [application] { InstalledApplications::launch(application.bundleIdentifier); };
+    const auto launch = [application] { Launch::application(application.bundleIdentifier); };
     const auto launched = [&launcher, id = application.id] {
         launcher.services().applicationUsage->recordLaunch(id, currentDate());
         launcher.hide();

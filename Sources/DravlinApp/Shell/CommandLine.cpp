@@ -28,6 +28,9 @@ constexpr Mode modes[] = {
 
     {"--m2-app-search-smoke"_L1, &applicationSearchAcceptance},
     {"--m2-file-search-smoke"_L1, &fileSearchAcceptance},
+    {"--m3-productivity-smoke"_L1, &productivityAcceptance},
+    {"--m4-workspace-smoke"_L1, &workspaceAcceptance},
+    {"--m6-personal-stable-smoke"_L1, &personalStableAcceptance},
     {"--m7-shortcuts-settings-smoke"_L1, &m7ShortcutSettingsAcceptance},
     {"--m7-calendar-integration-smoke"_L1, &m7CalendarAcceptance},
     {"--m7-contacts-context-smoke"_L1, &m7ContactsAcceptance},

@@ -36,6 +36,7 @@ void LauncherPanelController::show()
     m_model.resetForPresentation(
         m_previousWindow ? std::optional(m_previousWindow->applicationIdentifier) : std::nullopt);
     m_panel.present();
+    Q_EMIT shown();
 }
 
 void LauncherPanelController::dismiss()

@@ -11,6 +11,7 @@ struct ClipboardRecorderConfiguration {
     ClipboardMonitorConfiguration monitor = {};
     QString exclusionSuite = UserDefaultsClipboardExclusionStore::applicationSuite;
     std::optional<ClipboardSourceApplication> sourceApplication = {}; // else whichever is in front
+    std::function<void()> recorded = [] {}; // after each save, on the recorder's thread
 };
 
 // Keeps what the user copies in the history, from its start to its end. What was copied before stays out.
@@ -24,6 +25,7 @@ private:
     void persist(std::stop_token stop);
 
     const std::shared_ptr<ClipboardStorage> m_storage;
+    const std::function<void()> m_recorded;
     SystemPasteboardChangeCountSource m_changeCounts;
     SystemPasteboardPayloadSource m_payloads;
     SystemClipboardCapturePolicySource m_policy;

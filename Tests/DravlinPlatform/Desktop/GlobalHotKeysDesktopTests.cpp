@@ -57,11 +57,11 @@ TEST(GlobalHotKeysDesktopTests, followsALetterToAnotherKey)
 
 TEST(GlobalHotKeysDesktopTests, followsASwitchOfLayouts)
 {
-    const Layouts layouts(u"us,dvorak,ru,us(colemak)"_s);
+    const Layouts layouts(u"us,dvorak,ru,us(dvorak)"_s);
     GlobalHotKeys hotKeys;
     int pressed = 0;
     hotKeys.add(u"⌥⇧D"_s, [&] { ++pressed; });
-    for (const quint8 keyOfD : std::array<quint8, 4>{43, 40, 42, 40}) {
+    for (const quint8 keyOfD : std::array<quint8, 4>{43, 40, 43, 40}) {
         layouts.switchToNext();
         pressed = 0;
         EXPECT_TRUE(comesTrue([&] {

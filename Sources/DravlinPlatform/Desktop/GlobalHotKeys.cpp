@@ -133,9 +133,8 @@ private:
         }
     }
 
-    // Another layout may have the symbols on other keys. But the server also tells of a change whenever another
-    // keyboard is used, at its first key, and a hot key that is let go of just then would be missed: only those that
-    // have moved are.
+    // Another layout may have the symbols on other keys. Only those that moved are let go of: the server also tells of
+    // a change whenever another keyboard is used, at its first key, and a hot key would be missed just then.
     void followKeyboard()
     {
         try {

@@ -7,19 +7,12 @@
 
 using namespace Qt::StringLiterals;
 
-SearchFolderDialog::SearchFolderDialog(QWidget* parent)
-    : QFileDialog(parent, u"Add Search Location"_s, QDir::homePath())
+SearchFolderDialog::SearchFolderDialog(QWidget* parent) : FileDialog(parent, u"Add Search Location"_s, u"Add"_s)
 {
-    setAttribute(Qt::WA_DeleteOnClose);
     setFileMode(Directory);
-    // The desktop's own dialogs take one folder only.
-    setOptions(DontUseNativeDialog | ShowDirsOnly | ReadOnly);
-    setLabelText(Accept, u"Add"_s);
+    setOptions(options() | ShowDirsOnly | ReadOnly);
     for (auto* const list : findChildren<QAbstractItemView*>(QRegularExpression(u"^(list|tree)View$"_s)))
         list->setSelectionMode(QAbstractItemView::ExtendedSelection);
-
-    for (auto* const choice : findChildren<QWidget*>(QRegularExpression(u"^fileType(Label|Combo)$"_s)))
-        choice->hide(); // among folders there is nothing to choose
 
     auto* const message = new QLabel(u"Choose a folder or volume Dravlin may index for fast deep file search."_s);
     if (auto* const grid = qobject_cast<QGridLayout*>(layout()))

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <QFileDialog>
+#include "Editors/FileDialog.h"
 
-// Asks for folders that file search is to know. Deletes itself when it closes.
-class SearchFolderDialog : public QFileDialog {
+// Asks for folders that file search is to know.
+class SearchFolderDialog : public FileDialog {
 public:
     explicit SearchFolderDialog(QWidget* parent);
 };

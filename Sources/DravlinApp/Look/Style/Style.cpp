@@ -47,10 +47,12 @@ constexpr std::pair<QStyle::StyleHint, int> hints[] = {
     {QStyle::SH_UnderlineShortcut, false},
 };
 
-// The buttons of a file dialog.
+// The buttons and entries of a file dialog.
 constexpr std::pair<QStyle::StandardPixmap, QLatin1StringView> symbols[] = {
     {QStyle::SP_ArrowBack, "chevron.left"_L1},
     {QStyle::SP_ArrowForward, "chevron.right"_L1},
+    {QStyle::SP_DirIcon, "folder"_L1},
+    {QStyle::SP_FileIcon, "doc.text"_L1},
     {QStyle::SP_FileDialogToParent, "chevron.up"_L1},
     {QStyle::SP_FileDialogNewFolder, "folder.badge.plus"_L1},
     {QStyle::SP_FileDialogListView, "square.grid.2x2"_L1},

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QFileDialog>
+
+// Asks for files or folders, from the home folder on. It is Qt's own dialog, which stays above the panel and has our
+// colours. Deletes itself when it has closed.
+class FileDialog : public QFileDialog {
+public:
+    // The prompt is the title of the default button.
+    FileDialog(QWidget* owner, const QString& title, const QString& prompt);
+
+    // Each opens one. The answer comes only when a file was chosen.
+    using Chosen = std::function<void(const QString& path)>;
+    static void chooseExisting(QWidget* owner, const QString& title, const QString& prompt, const Chosen& chosen);
+    static void chooseNew(
+        QWidget* owner, const QString& title, const QString& prompt, const QString& name, const Chosen& chosen);
+
+    void done(int result) override;
+
+private:
+    void ask(const Chosen& chosen);
+};

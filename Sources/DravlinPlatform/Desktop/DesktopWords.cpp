@@ -47,6 +47,8 @@ constexpr Wording wordings[] = {
     {u"Recheck Access or open Privacy & Security", u"Try again"},
     {u"macOS Keychain", u"the keyring"},
     {u"Keychain", u"keyring"},
+    {u"bundle IDs", u"application IDs"},
+    {u"com.apple.TextEdit, com.google.Chrome", u"org.gnome.TextEditor, firefox"},
     {u"Command-V", u"Ctrl+V"},
     {u"this Mac", u"this computer"},
     {u"the Mac", u"the computer"},

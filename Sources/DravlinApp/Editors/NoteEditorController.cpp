@@ -1,0 +1,32 @@
+#include "Editors/NoteEditorController.h"
+
+#include "Desktop/DesktopWords.h"
+
+using namespace Qt::StringLiterals;
+using namespace RecordForm;
+
+void NoteEditorController::edit(QWidget* owner, const std::optional<LocalNote>& note, const SaveRecord<LocalNote>& save)
+{
+    const LocalNote given = note.value_or(LocalNote());
+    auto* const form = new Form(owner, note ? u"Edit Note"_s : u"New Note"_s,
+        desktopWords(u"Notes stay local on this Mac and are searchable from Dravlin."_s));
+    const auto* const title = form->addField(u"Title"_s, given.title, u"Title"_s);
+    const auto* const tags = addListField(*form, u"Tags"_s, given.tags, u"Tags separated by commas"_s);
+    auto* const body = form->addTextWell(u"Body"_s, given.body);
+    body->setFixedHeight(240);
+    const auto* const favorite = form->addCheckBox(u"Favorite"_s, given.favorite);
+
+    const auto submit = [=](const Form::Reply& reply) {
+        LocalNote typed = revised(note);
+        typed.title = title->text().trimmed();
+        typed.tags = commaList(tags->text());
+        typed.body = body->text();
+        typed.favorite = favorite->isChecked();
+
+        const SaveAnswer answer = answerTo(reply, u"Cannot Save Note"_s);
+        if (typed.title.isEmpty())
+            return answer(u"A note title is required."_s);
+        save(typed, answer);
+    };
+    form->present({{u"Save"_s, submit}, {u"Cancel"_s}});
+}

@@ -1,0 +1,95 @@
+#include "Editors/ProductivityEditorController.h"
+
+#include "Desktop/DesktopWords.h"
+#include "Productivity/QuicklinkResolver.h"
+
+using namespace Qt::StringLiterals;
+using namespace RecordForm;
+
+namespace {
+
+// People type "docs.example.org", and the bare refusal wouldn't tell them what is wrong with it.
+QString adviceOnTarget(const Quicklink& quicklink)
+{
+    try {
+        QuicklinkResolver::resolve(quicklink, u"example"_s);
+        return {};
+    } catch (const Error<QuicklinkResolutionError>& error) {
+        return error.kind == QuicklinkResolutionError::unsafeScheme
+            ? u"A URL that runs a script is not allowed."_s
+            : u"A URL must be complete, as in https://docs.example.org, and hold no spaces."_s;
+    }
+}
+
+}
+
+void ProductivityEditorController::editQuicklink(
+    QWidget* owner, const std::optional<Quicklink>& quicklink, const SaveRecord<Quicklink>& save)
+{
+    const Quicklink given = quicklink.value_or(Quicklink());
+    auto* const form = new Form(owner, quicklink ? u"Edit Quicklink"_s : u"New Quicklink"_s,
+        u"Use {{query}} in a URL to create a parameterized Quicklink. File/folder targets may use ~."_s);
+    const auto* const name = form->addField(u"Name"_s, given.title, u"Name"_s);
+    const auto* const target =
+        form->addField(u"Target"_s, given.target, u"https://search.example/search?q={{query}}"_s);
+    const auto* const kind = form->addChoice(u"Kind"_s, {u"URL"_s, u"File / Folder"_s}, int(given.targetKind));
+    const auto* const aliases = addListField(*form, u"Aliases"_s, given.aliases, u"g, search"_s);
+    const auto* const tags = addListField(*form, u"Tags"_s, given.tags, u"web, docs"_s);
+    const auto* const hotkey =
+        form->addField(u"Hotkey"_s, given.hotkey.value_or(QString()), desktopWords(u"Optional metadata, e.g. ⌘⇧G"_s));
+    const auto* const favorite = form->addCheckBox(u"Favorite"_s, given.favorite);
+
+    const auto submit = [=](const Form::Reply& reply) {
+        Quicklink typed = revised(quicklink);
+        typed.title = name->text().trimmed();
+        typed.target = target->text().trimmed();
+        typed.targetKind = QuicklinkTargetKind(kind->currentIndex());
+        typed.aliases = commaList(aliases->text());
+        typed.tags = commaList(tags->text());
+        typed.hotkey = optionalText(hotkey->text());
+        typed.favorite = favorite->isChecked();
+
+        if (typed.title.isEmpty() || typed.target.isEmpty())
+            return reply.refuse(u"Cannot Save"_s, u"Quicklink name and target are required."_s);
+        save(typed, answerTo(reply, u"Cannot Save"_s, adviceOnTarget(typed)));
+    };
+    form->present({{u"Save"_s, submit}, {u"Cancel"_s}});
+}
+
+void ProductivityEditorController::editSnippet(
+    QWidget* owner, const std::optional<Snippet>& snippet, const SaveRecord<Snippet>& save)
+{
+    const Snippet given = snippet.value_or(Snippet());
+    auto* const form = new Form(owner, snippet ? u"Edit Snippet"_s : u"New Snippet"_s,
+        desktopWords(u"Placeholders: {{arg}}, {{clipboard}}, {{selection}}, {{date}}, {{time}}, {{datetime}}, "
+                     "{{uuid}}. App rules are bundle IDs separated by commas."_s));
+    const auto* const name = form->addField(u"Name"_s, given.name, u"Name"_s);
+    const auto* const keyword =
+        form->addField(u"Keyword"_s, given.keyword.value_or(QString()), u"Optional expansion keyword"_s);
+    const auto* const aliases = addListField(*form, u"Aliases"_s, given.aliases, u"reply, sig"_s);
+    const auto* const tags = addListField(*form, u"Tags"_s, given.tags, u"email, support"_s);
+    const auto* const applications = addListField(*form, u"Allowed apps"_s, given.allowedBundleIdentifiers,
+        desktopWords(u"com.apple.TextEdit, com.google.Chrome"_s));
+    const auto* const hotkey = form->addField(u"Hotkey"_s, given.hotkey.value_or(QString()), u"Optional metadata"_s);
+    auto* const content = form->addTextWell(u"Content"_s, given.content, TextWell::Kind::code);
+    content->setFixedHeight(150);
+    const auto* const favorite = form->addCheckBox(u"Favorite"_s, given.favorite);
+
+    const auto submit = [=](const Form::Reply& reply) {
+        Snippet typed = revised(snippet);
+        typed.name = name->text().trimmed();
+        typed.keyword = optionalText(keyword->text());
+        typed.aliases = commaList(aliases->text());
+        typed.tags = commaList(tags->text());
+        typed.allowedBundleIdentifiers = commaList(applications->text());
+        typed.hotkey = optionalText(hotkey->text());
+        typed.content = content->text();
+        typed.favorite = favorite->isChecked();
+
+        const SaveAnswer answer = answerTo(reply, u"Cannot Save"_s);
+        if (typed.name.isEmpty() || typed.content.isEmpty())
+            return answer(u"Snippet name and content are required."_s);
+        save(typed, answer);
+    };
+    form->present({{u"Save"_s, submit}, {u"Cancel"_s}});
+}

@@ -1,0 +1,44 @@
+#include "Editors/RecordForm.h"
+
+#include "Text/CanonicalText.h"
+
+#include <QSet>
+
+using namespace Qt::StringLiterals;
+
+SaveAnswer RecordForm::answerTo(const Form::Reply& reply, const QString& title, const QString& advice)
+{
+    return [reply, title, advice](const std::optional<QString>& failure) {
+        if (failure)
+            reply.refuse(title, advice.isEmpty() ? *failure : *failure + u' ' + advice);
+        else
+            reply.accept();
+    };
+}
+
+QLineEdit* RecordForm::addListField(
+    Form& form, const QString& label, const QStringList& values, const QString& placeholder)
+{
+    return form.addField(label, values.join(", "_L1), placeholder);
+}
+
+QStringList RecordForm::commaList(const QString& text)
+{
+    QStringList values;
+    QSet<QString> taken;
+    for (const QString& piece : text.split(u',')) {
+        const QString value = piece.trimmed();
+        const QString key = CanonicalText::lowerCased(value);
+        if (value.isEmpty() || taken.contains(key))
+            continue;
+        taken.insert(key);
+        values.append(value);
+    }
+    return values;
+}
+
+std::optional<QString> RecordForm::optionalText(const QString& text)
+{
+    const QString trimmed = text.trimmed();
+    return trimmed.isEmpty() ? std::nullopt : std::optional(trimmed);
+}

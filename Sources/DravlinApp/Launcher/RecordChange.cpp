@@ -1,0 +1,31 @@
+#include "Launcher/RecordChange.h"
+
+RecordChange RecordChange::of(const std::function<void()>& write, const QString& success, const QString& failure)
+{
+    const auto writeForSure = [write] {
+        write();
+        return true;
+    };
+    return {writeForSure, success, failure};
+}
+
+void changeRecord(UnifiedLauncherModel& model, const RecordChange& change, const SaveAnswer& answer)
+{
+    const auto write = [write = change.write](std::stop_token) { return write(); };
+    const auto report = [&model, change, answer](std::future<bool> written) {
+        bool isDone = false;
+        try {
+            isDone = written.get();
+            if (isDone && change.scopePrefix)
+                model.setScopePrefix(*change.scopePrefix);
+            else
+                model.refresh();
+        } catch (const std::exception& error) {
+            qWarning("A record wasn't changed: %s", error.what());
+        }
+        model.setStatusMessage(isDone ? change.success : change.failure);
+        if (answer)
+            answer(isDone ? std::nullopt : std::optional(change.failure));
+    };
+    Background::run(&model, Background::Kind::longWait, write, report).letFinish();
+}

@@ -3,12 +3,14 @@
 #include "Commands/BuiltinCommands.h"
 #include "FileSearch/FileSearchProvider.h"
 #include "FileSearch/FileUsageStore.h"
+#include "Launcher/PreferenceWriter.h"
 #include "Search/ApplicationCatalog.h"
 #include "Search/ApplicationUsageStore.h"
 
 LauncherServices::LauncherServices()
     : commands(BuiltinCommands::prototype()), applicationCatalog(std::make_shared<ApplicationCatalog>()),
       applicationUsage(std::make_shared<ApplicationUsageStore>()),
-      fileSearchProvider(std::make_shared<FileSearchProvider>()), fileUsage(std::make_shared<FileUsageStore>())
+      fileSearchProvider(std::make_shared<FileSearchProvider>()), fileUsage(std::make_shared<FileUsageStore>()),
+      preferenceWriter(std::make_shared<PreferenceWriter>())
 {
 }

@@ -7,8 +7,13 @@
 class ApplicationCatalog;
 class ApplicationUsageStore;
 class ClipboardStorage;
+class DravlinUserDataArchiveCoordinator;
 class FileSearchProvider;
 class FileUsageStore;
+class PreferenceWriter;
+class ProductivityStore;
+class WindowLayoutStore;
+class WorkspaceStore;
 
 // What the launcher searches and acts on. All of them answer on any thread.
 struct LauncherServices {
@@ -19,7 +24,12 @@ struct LauncherServices {
     std::shared_ptr<ApplicationUsageStore> applicationUsage;
     std::shared_ptr<FileSearchProvider> fileSearchProvider;
     std::shared_ptr<FileUsageStore> fileUsage;
+    std::shared_ptr<PreferenceWriter> preferenceWriter;
 
     // The shell opens these. One that failed to open is null: its area is unavailable, and everything else works.
     std::shared_ptr<ClipboardStorage> storage;
+    std::shared_ptr<ProductivityStore> productivityStore;
+    std::shared_ptr<WindowLayoutStore> windowLayoutStore;
+    std::shared_ptr<WorkspaceStore> workspaceStore;
+    std::shared_ptr<DravlinUserDataArchiveCoordinator> userDataArchiveCoordinator; // needs all three
 };

@@ -1,5 +1,7 @@
 #include "Launcher/UnifiedLauncherModel.h"
 
+#include "Documents/WorkspaceStore.h"
+
 using namespace std::chrono_literals;
 
 namespace {
@@ -14,9 +16,9 @@ qsizetype resultLimit(const LauncherQueryRoute& route, int page)
 
 }
 
-UnifiedLauncherModel::UnifiedLauncherModel(
-    const LauncherServices& services, std::span<const LauncherSource> sources, const WorkspacePreferences& preferences)
-    : m_services(services), m_sources(sources.begin(), sources.end()), m_preferences(preferences)
+UnifiedLauncherModel::UnifiedLauncherModel(const LauncherServices& services, std::span<const LauncherSource> sources)
+    : m_services(services), m_sources(sources.begin(), sources.end()),
+      m_preferences(services.workspaceStore ? services.workspaceStore->snapshot().preferences : WorkspacePreferences())
 {
     const auto prepare = [this](QTimer& timer, std::chrono::milliseconds interval, auto act) {
         timer.setSingleShot(true);
@@ -184,6 +186,8 @@ void UnifiedLauncherModel::take(std::size_t source, std::future<SourceAnswer> fu
         answer = {};
         qWarning("A part of the search failed: %s", error.what());
     }
+    if (answer.notice && !m_statusMessage)
+        setStatusMessage(answer.notice);
     m_tasks.erase(source);
     if (m_tasks.empty())
         publish();

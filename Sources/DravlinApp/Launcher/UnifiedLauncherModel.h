@@ -16,12 +16,12 @@ class UnifiedLauncherModel : public QObject {
     Q_OBJECT
 
 public:
-    UnifiedLauncherModel(const LauncherServices& services, std::span<const LauncherSource> sources,
-        const WorkspacePreferences& preferences = {});
+    UnifiedLauncherModel(const LauncherServices& services, std::span<const LauncherSource> sources);
 
     const LauncherServices& services() const { return m_services; }
 
-    // The windows follow a change at once, the rows with the next search. Whoever changes them also stores them.
+    // The stored ones from the start. The windows follow a change at once, the rows with the next search.
+    // PreferenceChanges.h also stores it.
     const WorkspacePreferences& workspacePreferences() const { return m_preferences; }
     void setWorkspacePreferences(const WorkspacePreferences& preferences);
 

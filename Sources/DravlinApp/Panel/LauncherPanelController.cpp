@@ -13,9 +13,8 @@
 #include <QLineEdit>
 #include <QWindow>
 
-LauncherPanelController::LauncherPanelController(
-    const LauncherServices& services, const WorkspacePreferences& preferences)
-    : m_model(services, launcherSources, preferences), m_panel(m_model)
+LauncherPanelController::LauncherPanelController(const LauncherServices& services)
+    : m_model(services, launcherSources), m_panel(m_model)
 {
     const LauncherView& view = m_panel.view();
     connect(&view, &LauncherView::actionRequested, this,

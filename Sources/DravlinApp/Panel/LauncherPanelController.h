@@ -13,7 +13,7 @@ class LauncherPanelController final : public QObject, public LauncherContext {
     Q_OBJECT
 
 public:
-    explicit LauncherPanelController(const LauncherServices& services, const WorkspacePreferences& preferences = {});
+    explicit LauncherPanelController(const LauncherServices& services);
 
     void show(); // always anew, with an empty search field
     void toggle(); // for the launcher's hot key

@@ -1,21 +1,58 @@
 #include "Shell/OpenServices.h"
 
+#include "Archives/DravlinUserDataArchiveCoordinator.h"
 #include "Base/Background.h"
+#include "Documents/ProductivityStore.h"
+#include "Documents/WindowLayoutStore.h"
+#include "Documents/WorkspaceStore.h"
 #include "FileSearch/FileSearchProvider.h"
 #include "Integrations/ClipboardHistory.h"
 #include "Search/ApplicationCatalog.h"
 #include "Shell/StartOrLog.h"
 
 #include <QCoreApplication>
+#include <QTimer>
 
 namespace {
 
-// Else the first keystroke would wait until all folders are walked and all desktop entries are read.
+template <typename Store>
+std::shared_ptr<Store> openStore(const char* failure)
+{
+    return startOrLog(failure, [] { return std::make_shared<Store>(DocumentStorePaths<Store>::applicationSupport()); });
+}
+
+// Side by side, since the start waits for them: the panel is never to be seen without the stored preferences.
+void openDocuments(LauncherServices& services)
+{
+    auto productivity =
+        std::async(std::launch::async, openStore<ProductivityStore>, "Productivity storage initialization failed");
+    services.workspaceStore = openStore<WorkspaceStore>("Workspace storage initialization failed");
+    services.windowLayoutStore = openStore<WindowLayoutStore>("Window layout storage initialization failed");
+    services.productivityStore = productivity.get();
+    if (services.workspaceStore && services.productivityStore && services.windowLayoutStore) {
+        services.userDataArchiveCoordinator = std::make_shared<DravlinUserDataArchiveCoordinator>(
+            services.workspaceStore, services.productivityStore, services.windowLayoutStore);
+    }
+}
+
+void primeIndex(const auto& store)
+{
+    if (!store)
+        return;
+    const auto build = [store](std::stop_token) { store->searchIndex(); };
+    QTimer::singleShot(0, qApp, [build] { // when the start no longer needs the processors
+        Background::run(qApp, Background::Kind::computation, build, [](std::future<void>) {}).letFinish();
+    });
+}
+
+// Else the first keystroke would wait until all folders are walked, all desktop entries read and all records indexed.
 void warmUp(const LauncherServices& services)
 {
     services.fileSearchProvider->primeIndex();
     const auto read = [catalog = services.applicationCatalog](std::stop_token) { catalog->allApplications(); };
     Background::run(qApp, Background::Kind::computation, read, [](std::future<void>) {}).letFinish();
+    primeIndex(services.productivityStore);
+    primeIndex(services.workspaceStore);
 }
 
 }
@@ -23,7 +60,9 @@ void warmUp(const LauncherServices& services)
 LauncherServices openServices()
 {
     LauncherServices services;
+    auto documents = std::async(std::launch::async, openDocuments, std::ref(services));
     services.storage = startOrLog("Clipboard history initialization failed", openClipboardHistory);
+    documents.get();
     warmUp(services);
     return services;
 }

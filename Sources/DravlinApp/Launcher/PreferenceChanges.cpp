@@ -1,0 +1,114 @@
+#include "Launcher/PreferenceChanges.h"
+
+#include "Launcher/PreferenceWriter.h"
+#include "Launcher/Unavailable.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// Changes one preference, and gives the sentence that tells of it.
+struct Apply {
+    WorkspacePreferences& preferences;
+
+    using Told = std::optional<QString>;
+
+    Told operator()(DravlinThemePreference theme) const
+    {
+        preferences.theme = theme;
+        return u"Theme changed to "_s + displayName(theme);
+    }
+    Told operator()(DravlinAccentPreference accent) const
+    {
+        preferences.accent = accent;
+        return u"Accent changed to "_s + displayName(accent);
+    }
+    Told operator()(LauncherResultDensity density) const
+    {
+        preferences.resultDensity = density;
+        return u"Result density changed to "_s + displayName(density);
+    }
+    Told operator()(WorkspacePreferences::LauncherOpacity opacity) const
+    {
+        preferences.launcherOpacity = opacity;
+        return u"Launcher transparency updated"_s;
+    }
+    Told operator()(ClipboardFavoriteOrdering ordering) const
+    {
+        preferences.clipboardFavoriteOrdering = ordering;
+        return ordering == ClipboardFavoriteOrdering::chronological ? u"Favorites keep their date position"_s
+                                                                    : u"Favorites receive a ranking boost"_s;
+    }
+    Told operator()(WorkspaceSettingStep step) const
+    {
+        const auto toggle = [](bool& isOn, const QString& whenOn, const QString& whenOff) {
+            isOn = !isOn;
+            return isOn ? whenOn : whenOff;
+        };
+        switch (step) {
+        case WorkspaceSettingStep::toggleResultTypeBadges:
+            return toggle(
+                preferences.showResultTypeBadges, u"Result type badges enabled"_s, u"Result type badges hidden"_s);
+        case WorkspaceSettingStep::toggleDestructiveConfirmation:
+            return toggle(preferences.confirmDestructiveActions, u"Delete confirmations enabled"_s,
+                u"Delete confirmations disabled"_s);
+        case WorkspaceSettingStep::toggleHideLauncherWhenOpeningToolWindows:
+            return toggle(preferences.hideLauncherWhenOpeningToolWindows,
+                u"Launcher will hide before opening tool windows"_s,
+                u"Launcher will remain visible behind tool windows"_s);
+        case WorkspaceSettingStep::toggleAlwaysShowClipboardFavorites:
+            return toggle(preferences.alwaysShowClipboardFavorites, u"Favorites stay visible without Load More"_s,
+                u"Favorites now follow clipboard pagination"_s);
+        default:
+            return std::nullopt;
+        }
+    }
+};
+
+void changePreferences(UnifiedLauncherModel& model, const WorkspacePreferences& preferences, const QString& success,
+    const QString& failure, const std::function<void(const QString&)>& failed)
+{
+    const auto fail = [&model, failed](const QString& text) {
+        model.setStatusMessage(text);
+        if (failed)
+            failed(text);
+    };
+    const auto store = model.services().workspaceStore;
+    if (!store)
+        return fail(Unavailable::settings);
+    model.setWorkspacePreferences(preferences);
+    model.setStatusMessage(success);
+
+    const auto writer = model.services().preferenceWriter;
+    const PreferenceWriter::Change change = writer->announce();
+    const auto write = [=](std::stop_token) { writer->write(change, preferences, *store); };
+    const auto report = [=, &model](std::future<void> written) {
+        if (!writer->isLatest(change))
+            return; // the later one holds this change too, and will tell
+        try {
+            written.get();
+            model.refreshAndSay(success);
+        } catch (const std::exception& error) {
+            qWarning("The preferences weren't saved: %s", error.what());
+            model.setWorkspacePreferences(store->snapshot().preferences);
+            model.refresh();
+            fail(failure);
+        }
+    };
+    Background::run(&model, Background::Kind::longWait, write, report).letFinish();
+}
+
+}
+
+void applyWorkspaceSetting(UnifiedLauncherModel& model, const WorkspaceSettingAction& action)
+{
+    WorkspacePreferences preferences = model.workspacePreferences();
+    if (const auto told = std::visit(Apply{preferences}, action))
+        changePreferences(model, preferences, *told, u"Setting could not be saved."_s, {});
+}
+
+void replaceWorkspacePreferences(UnifiedLauncherModel& model, const WorkspacePreferences& preferences,
+    const std::function<void(const QString&)>& failed)
+{
+    changePreferences(model, preferences, u"Settings updated"_s, u"Settings could not be saved."_s, failed);
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "Launcher/UnifiedLauncherModel.h"
+
+// Both change the model's preferences at once, store them in the background, and tell in the status line how it went.
+// Where they can't be stored, the model gets back those that are.
+
+// What a setting's row does to its preference. A step that opens something changes nothing.
+void applyWorkspaceSetting(UnifiedLauncherModel& model, const WorkspaceSettingAction& action);
+
+// For a window that edits them all. It hears of a failure too, in the words of the status line.
+void replaceWorkspacePreferences(UnifiedLauncherModel& model, const WorkspacePreferences& preferences,
+    const std::function<void(const QString& failure)>& failed = {});

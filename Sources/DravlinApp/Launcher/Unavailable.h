@@ -1,0 +1,12 @@
+#pragma once
+
+#include <QString>
+
+// What an area says when its document couldn't be opened.
+namespace Unavailable {
+
+inline const QString productivity = QStringLiteral("Productivity storage is unavailable.");
+inline const QString notes = QStringLiteral("Notes storage is unavailable.");
+inline const QString settings = QStringLiteral("Settings storage is unavailable.");
+
+}

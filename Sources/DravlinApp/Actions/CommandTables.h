@@ -12,28 +12,30 @@ using CommandTable = QList<CommandEntry>;
 
 CommandTable agendaCommands();
 CommandTable aiCommands();
+CommandTable archiveCommands();
 CommandTable extensionCommands();
 CommandTable fileSearchCommands();
 CommandTable launcherCommands();
+CommandTable noteCommands();
 CommandTable productivityCommands();
 CommandTable settingsCommands();
 CommandTable systemCommands();
 CommandTable windowCommands();
 CommandTable workflowCommands();
-CommandTable workspaceCommands();
 
 inline constexpr CommandTable (*commandTables[])() = {
     agendaCommands,
     aiCommands,
+    archiveCommands,
     extensionCommands,
     fileSearchCommands,
     launcherCommands,
+    noteCommands,
     productivityCommands,
     settingsCommands,
     systemCommands,
     windowCommands,
     workflowCommands,
-    workspaceCommands,
 };
 
 // Also what a command without any entry does.

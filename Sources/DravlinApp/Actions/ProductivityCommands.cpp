@@ -1,22 +1,94 @@
+#include "Actions/ProductivityCommands.h"
+
 #include "Actions/CommandTables.h"
+#include "Actions/Deletion.h"
+#include "Documents/ProductivityStore.h"
+#include "Editors/ProductivityEditorController.h"
+#include "Launcher/RecordChange.h"
+#include "Launcher/Unavailable.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
-void withoutStore(LauncherContext& launcher, const CommandRequest&)
+RecordChange saving(const LauncherServices& services, const Quicklink& quicklink)
 {
-    launcher.say(u"Productivity storage is unavailable."_s);
+    const auto write = std::bind_front(&ProductivityStore::upsertQuicklink, services.productivityStore, quicklink);
+    return RecordChange::of(write, u"Quicklink saved"_s, u"Quicklink could not be saved."_s);
 }
 
+RecordChange saving(const LauncherServices& services, const Snippet& snippet)
+{
+    const auto write = std::bind_front(&ProductivityStore::upsertSnippet, services.productivityStore, snippet);
+    return RecordChange::of(write, u"Snippet saved"_s, u"Snippet could not be saved."_s);
+}
+
+// A new record is shown among its kind. After an edit the list stays as it was searched.
+template <typename Record>
+void edit(LauncherContext& launcher, auto openForm, const std::optional<Record>& record, const QString& scopePrefix)
+{
+    if (!launcher.services().productivityStore)
+        return launcher.say(Unavailable::productivity);
+    const auto save = [&launcher, isNew = !record, scopePrefix](const Record& typed, const SaveAnswer& answer) {
+        RecordChange change = saving(launcher.services(), typed);
+        if (isNew)
+            change.scopePrefix = scopePrefix;
+        changeRecord(launcher.model(), change, answer);
+    };
+    openForm(&launcher.window(), record, save);
+}
+
+void confirmProductivityDeletion(
+    LauncherContext& launcher, const QString& title, const QString& itemName, const RecordChange& deletion)
+{
+    confirmDeletion(launcher, title,
+        u"“%1” will be removed from Dravlin. Export a Productivity archive first if you need a portable backup."_s.arg(
+            itemName),
+        [&launcher, deletion] { changeRecord(launcher.model(), deletion); });
+}
+
+}
+
+void editQuicklink(LauncherContext& launcher, const std::optional<Quicklink>& quicklink)
+{
+    edit(launcher, ProductivityEditorController::editQuicklink, quicklink, u"link: "_s);
+}
+
+void editSnippet(LauncherContext& launcher, const std::optional<Snippet>& snippet)
+{
+    edit(launcher, ProductivityEditorController::editSnippet, snippet, u"snip: "_s);
+}
+
+void saveQuicklink(UnifiedLauncherModel& model, const Quicklink& quicklink)
+{
+    changeRecord(model, saving(model.services(), quicklink));
+}
+
+void saveSnippet(UnifiedLauncherModel& model, const Snippet& snippet)
+{
+    changeRecord(model, saving(model.services(), snippet));
+}
+
+void confirmDeleteQuicklink(LauncherContext& launcher, const Quicklink& quicklink)
+{
+    const auto write =
+        std::bind_front(&ProductivityStore::deleteQuicklink, launcher.services().productivityStore, quicklink.id);
+    confirmProductivityDeletion(launcher, u"Delete Quicklink?"_s, quicklink.title,
+        RecordChange::of(write, u"Quicklink deleted"_s, u"Quicklink could not be deleted."_s));
+}
+
+void confirmDeleteSnippet(LauncherContext& launcher, const Snippet& snippet)
+{
+    const auto write =
+        std::bind_front(&ProductivityStore::deleteSnippet, launcher.services().productivityStore, snippet.id);
+    confirmProductivityDeletion(launcher, u"Delete Snippet?"_s, snippet.name,
+        RecordChange::of(write, u"Snippet deleted"_s, u"Snippet could not be deleted."_s));
 }
 
 CommandTable productivityCommands()
 {
     return {
-        {"productivity.add-quicklink"_L1, withoutStore},
-        {"productivity.add-snippet"_L1, withoutStore},
-        {"productivity.export"_L1, withoutStore},
-        {"productivity.import"_L1, withoutStore},
+        {"productivity.add-quicklink"_L1, [](auto& launcher, auto&) { editQuicklink(launcher, std::nullopt); }},
+        {"productivity.add-snippet"_L1, [](auto& launcher, auto&) { editSnippet(launcher, std::nullopt); }},
     };
 }

@@ -5,14 +5,16 @@
 #include "Clipboard/StoredClipboardItem.h"
 #include "FileSearch/FileSearchMatch.h"
 #include "Launcher/CommandRequest.h"
+#include "Productivity/ProductivitySearchIndex.h"
 #include "Search/ApplicationCatalog.h"
+#include "Workspace/WorkspaceSearchIndex.h"
 
 #include <variant>
 
 // One row of the launcher: what was found, and how far up it belongs.
 struct UnifiedLauncherResult {
-    std::variant<StoredClipboardItem, ApplicationSearchMatch, FileSearchMatch, CalculationResult,
-        DeveloperUtilityResult, CommandRequest>
+    std::variant<StoredClipboardItem, ApplicationSearchMatch, FileSearchMatch, QuicklinkMatch, SnippetMatch, NoteMatch,
+        WorkspaceSettingMatch, CalculationResult, DeveloperUtilityResult, CommandRequest>
         found;
     int score = 0;
 

@@ -128,11 +128,12 @@ void LauncherList::showMenu(const UnifiedLauncherResult& result, const QPoint& p
         for (const LauncherMenuEntry& entry : group) {
             if (!entry.isListed)
                 continue;
-            menu->addAction(verbatim(desktopWords(entry.title)), this, [this, entry, result] {
+            QAction* const item = menu->addAction(verbatim(desktopWords(entry.title)), this, [this, entry, result] {
                 if (entry.selectsRow)
                     m_model.select(result.id());
                 Q_EMIT actionRequested(entry.action, result);
             });
+            item->setEnabled(entry.isEnabled);
         }
     }
     menu->popup(place);

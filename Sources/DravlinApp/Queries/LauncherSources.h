@@ -7,6 +7,10 @@
 SourceQuery clipboardQuery(const LauncherSearch&, const LauncherServices&);
 SourceQuery applicationQuery(const LauncherSearch&, const LauncherServices&);
 SourceQuery fileQuery(const LauncherSearch&, const LauncherServices&);
+SourceQuery quicklinkQuery(const LauncherSearch&, const LauncherServices&);
+SourceQuery snippetQuery(const LauncherSearch&, const LauncherServices&);
+SourceQuery noteQuery(const LauncherSearch&, const LauncherServices&);
+SourceQuery settingQuery(const LauncherSearch&, const LauncherServices&);
 SourceQuery calculatorQuery(const LauncherSearch&, const LauncherServices&);
 SourceQuery utilityQuery(const LauncherSearch&, const LauncherServices&);
 SourceQuery commandQuery(const LauncherSearch&, const LauncherServices&);
@@ -16,6 +20,10 @@ inline constexpr LauncherSource launcherSources[] = {
     clipboardQuery,
     applicationQuery,
     fileQuery,
+    quicklinkQuery,
+    snippetQuery,
+    noteQuery,
+    settingQuery,
     calculatorQuery,
     utilityQuery,
     commandQuery,

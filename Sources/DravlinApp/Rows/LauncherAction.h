@@ -11,6 +11,8 @@ enum class LauncherAction {
     pasteFile,
     revealFile,
     copyFilePath,
+    edit,
+    applySetting,
     togglePinned,
     toggleFavorite,
     remove
@@ -29,6 +31,7 @@ struct LauncherMenuEntry {
     LauncherAction action;
     bool selectsRow = false; // before it acts, as a click on the row does
     bool isListed = true; // else its key alone reaches it
+    bool isEnabled = true;
 
     static LauncherMenuEntry primary(const QString& title) { return {title, LauncherAction::primary, true}; }
     bool operator==(const LauncherMenuEntry&) const = default;

@@ -17,8 +17,12 @@ QList<LauncherBadge> Marks::badges(LauncherMarks marks, const QString& whatIsMar
 
 QList<LauncherMenuEntry> Marks::entries(LauncherMarks marks)
 {
-    return {{marks.isPinned ? u"Unpin"_s : u"Pin"_s, LauncherAction::togglePinned},
-        {marks.isFavorite ? u"Remove from Favorites"_s : u"Add to Favorites"_s, LauncherAction::toggleFavorite}};
+    return {{marks.isPinned ? u"Unpin"_s : u"Pin"_s, LauncherAction::togglePinned}, favoriteEntry(marks)};
+}
+
+LauncherMenuEntry Marks::favoriteEntry(LauncherMarks marks)
+{
+    return {marks.isFavorite ? u"Remove from Favorites"_s : u"Add to Favorites"_s, LauncherAction::toggleFavorite};
 }
 
 QString Marks::pinStatus(bool isPinned) { return isPinned ? u"Pinned"_s : u"Unpinned"_s; }

@@ -13,6 +13,7 @@ namespace Marks {
 
 QList<LauncherBadge> badges(LauncherMarks marks, const QString& whatIsMarked = {});
 QList<LauncherMenuEntry> entries(LauncherMarks marks);
+LauncherMenuEntry favoriteEntry(LauncherMarks marks); // for the kinds that can't be pinned
 
 // For the status line, by what the row has become.
 QString pinStatus(bool isPinned);

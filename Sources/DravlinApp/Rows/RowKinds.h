@@ -25,6 +25,25 @@ LauncherRow row(const FileSearchMatch&, LauncherMarks, Date now);
 LauncherMenu menu(const FileSearchMatch&, LauncherMarks);
 void perform(LauncherAction, const FileSearchMatch&, LauncherContext&);
 
+LauncherMarks marks(const QuicklinkMatch&, const LauncherServices&);
+LauncherRow row(const QuicklinkMatch&, LauncherMarks, Date now);
+LauncherMenu menu(const QuicklinkMatch&, LauncherMarks);
+void perform(LauncherAction, const QuicklinkMatch&, LauncherContext&);
+
+LauncherMarks marks(const SnippetMatch&, const LauncherServices&);
+LauncherRow row(const SnippetMatch&, LauncherMarks, Date now);
+LauncherMenu menu(const SnippetMatch&, LauncherMarks);
+void perform(LauncherAction, const SnippetMatch&, LauncherContext&);
+
+LauncherMarks marks(const NoteMatch&, const LauncherServices&);
+LauncherRow row(const NoteMatch&, LauncherMarks, Date now);
+LauncherMenu menu(const NoteMatch&, LauncherMarks);
+void perform(LauncherAction, const NoteMatch&, LauncherContext&);
+
+LauncherRow row(const WorkspaceSettingMatch&, LauncherMarks, Date now);
+LauncherMenu menu(const WorkspaceSettingMatch&, LauncherMarks);
+void perform(LauncherAction, const WorkspaceSettingMatch&, LauncherContext&);
+
 LauncherRow row(const CalculationResult&, LauncherMarks, Date now);
 LauncherMenu menu(const CalculationResult&, LauncherMarks);
 void perform(LauncherAction, const CalculationResult&, LauncherContext&);

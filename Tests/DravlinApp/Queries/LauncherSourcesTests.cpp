@@ -51,7 +51,8 @@ TEST_F(LauncherSourcesTests, askWhoeverBelongsToTheScope)
         {u"cmd: "_s, {commandQuery}},
         {u"sys: "_s, {commandQuery}},
         {u"contacts: ann"_s, {commandQuery}},
-        {u"link: "_s, {}},
+        {u"link: "_s, {quicklinkQuery}}, // to say that there is no store
+        {u"note: "_s, {noteQuery, commandQuery}},
     };
     for (const auto& [typed, asked] : cases) {
         QList<LauncherSource> found;

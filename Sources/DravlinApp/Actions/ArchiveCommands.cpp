@@ -1,0 +1,26 @@
+#include "Actions/CommandTables.h"
+
+#include "Editors/ArchiveTransfer.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+template <void (ArchiveTransfer::*start)() const>
+void transfer(LauncherContext& launcher, const CommandRequest&)
+{
+    const auto say = [&launcher](const QString& message) { launcher.say(message); };
+    (ArchiveTransfer{launcher.model(), launcher.window(), say}.*start)();
+}
+
+}
+
+CommandTable archiveCommands()
+{
+    return {
+        {"workspace.export"_L1, transfer<&ArchiveTransfer::exportUserData>},
+        {"workspace.import"_L1, transfer<&ArchiveTransfer::importUserData>},
+        {"productivity.export"_L1, transfer<&ArchiveTransfer::exportProductivity>},
+        {"productivity.import"_L1, transfer<&ArchiveTransfer::importProductivity>},
+    };
+}

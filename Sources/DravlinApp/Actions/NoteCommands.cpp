@@ -1,0 +1,35 @@
+#include "Actions/NoteCommands.h"
+
+#include "Actions/CommandTables.h"
+#include "Documents/WorkspaceStore.h"
+#include "Editors/NoteEditorController.h"
+#include "Launcher/RecordChange.h"
+#include "Launcher/Unavailable.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+void saveNote(UnifiedLauncherModel& model, const LocalNote& note, const SaveAnswer& answer)
+{
+    const auto write = std::bind_front(&WorkspaceStore::upsertNote, model.services().workspaceStore, note);
+    RecordChange change = RecordChange::of(write, u"Note saved"_s, u"Note could not be saved."_s);
+    change.scopePrefix = u"note: "_s;
+    changeRecord(model, change, answer);
+}
+
+}
+
+void editNote(LauncherContext& launcher, const std::optional<LocalNote>& note)
+{
+    if (!launcher.services().workspaceStore)
+        return launcher.say(Unavailable::notes);
+    NoteEditorController::edit(&launcher.window(), note, std::bind_front(saveNote, std::ref(launcher.model())));
+}
+
+CommandTable noteCommands()
+{
+    return {
+        {"notes.add"_L1, [](auto& launcher, auto&) { editNote(launcher, std::nullopt); }},
+    };
+}

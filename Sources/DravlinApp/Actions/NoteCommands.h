@@ -1,0 +1,6 @@
+#pragma once
+
+#include "Actions/LauncherContext.h"
+
+// Opens the form of that note, or of a new one, and saves what it gives.
+void editNote(LauncherContext& launcher, const std::optional<LocalNote>& note);

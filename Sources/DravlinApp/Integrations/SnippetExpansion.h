@@ -1,0 +1,14 @@
+#pragma once
+
+#include "Desktop/ApplicationWindows.h"
+#include "Productivity/ProductivitySearchIndex.h"
+
+struct SnippetExpansion {
+    QString text = {};
+    std::optional<QString> failure = std::nullopt; // in place of the text, as the user is to read it
+    bool hasVisitedTarget = false; // its window was brought to the front for its selection
+};
+
+// Fills in a snippet for the window that is to get it. Only what the snippet asks for is read from that window and from
+// the clipboard. Blocks while other programs answer, and may come from any thread.
+SnippetExpansion expandedSnippetText(const SnippetMatch& match, const std::optional<ApplicationWindow>& target);

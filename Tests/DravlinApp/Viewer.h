@@ -13,7 +13,7 @@ inline void writeFile(const QString& path, const QByteArray& contents)
     file.write(contents);
 }
 
-// An installed application for texts and folders, which notes what it is asked to open.
+// An installed application for texts, folders and web addresses, which notes what it is asked to open.
 class Viewer {
 public:
     Viewer()
@@ -22,11 +22,12 @@ public:
         writeFile(program, "#!/bin/sh\necho \"opened $1\" >>\"$HOME/opened\"\n");
         QFile(program).setPermissions(QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
         writeFile(inHome(".local/share/applications/viewer.desktop"),
-            "[Desktop "
-            "Entry]\nType=Application\nName=Viewer\nKeywords=ogle;\nMimeType=text/plain;inode/directory;\nExec="
-                + QFile::encodeName(program) + " %f\n");
+            "[Desktop Entry]\nType=Application\nName=Viewer\nKeywords=ogle;\n"
+            "MimeType=text/plain;inode/directory;x-scheme-handler/https;\nExec="
+                + QFile::encodeName(program) + " %u\n");
         writeFile(inHome(".config/mimeapps.list"),
-            "[Default Applications]\ntext/plain=viewer.desktop\ninode/directory=viewer.desktop\n");
+            "[Default Applications]\ntext/plain=viewer.desktop\ninode/directory=viewer.desktop\n"
+            "x-scheme-handler/https=viewer.desktop\n");
     }
 
     // This alone, since it was last asked. An empty path when it was only started.

@@ -1,6 +1,7 @@
 #include "Rows/LauncherRows.h"
 
 #include "Commands/BuiltinCommands.h"
+#include "DravlinApp/Actions/RecordTesting.h"
 #include "Look/Symbols.h"
 #include "Rows/RelativeDate.h"
 #include "Support/Testing.h"
@@ -89,6 +90,44 @@ TEST(LauncherRowTests, tellsFoldersFromFiles)
     EXPECT_EQ(rowOf(match).hint, u"Opens this folder"_s);
 }
 
+TEST(LauncherRowTests, sumsUpTheUsersRecords)
+{
+    const auto detail = [](const auto& match) {
+        const LauncherRow row = rowOf(match, {.isFavorite = true});
+        QStringList texts;
+        for (const LauncherBadge& badge : row.badges)
+            texts.append(badge.text);
+        return texts.join(u", "_s) + u" | "_s + row.subtitle;
+    };
+    QuicklinkMatch quicklink{quicklinkOf(u"Docs"_s, u"a:{{query}}"_s), 0, {}};
+    EXPECT_EQ(detail(quicklink), u"Favorite Quicklink, Argument | a:{{query}}  •  needs argument"_s);
+    quicklink.argument = u"words"_s;
+    quicklink.quicklink.tags = {u"web"_s, u"docs"_s};
+    EXPECT_EQ(detail(quicklink), u"Favorite Quicklink, Argument | a:{{query}}  •  web, docs"_s);
+
+    SnippetMatch snippet;
+    EXPECT_EQ(detail(snippet), u"Favorite Snippet | Reusable text"_s);
+    snippet.snippet.keyword = u";k"_s;
+    snippet.snippet.allowedBundleIdentifiers = {u"firefox"_s};
+    EXPECT_EQ(detail(snippet), u"Favorite Snippet, App Rule | ;k  •  app-specific"_s);
+
+    EXPECT_EQ(detail(NoteMatch()), u"Favorite note | Local note"_s);
+    const QString sprout = u"🌱"_s;
+    EXPECT_EQ(rowOf(NoteMatch{noteOf({}, "a\r\n"_L1 + sprout.repeated(200))}).subtitle, "a "_L1 + sprout.repeated(138));
+}
+
+TEST(LauncherRowTests, offersASettingUnlessItIsThePresentLook)
+{
+    QStringList disabled;
+    for (const SettingEntry& setting : SettingsCatalog::entries({})) {
+        const LauncherMenuEntry entry = launcherMenu({WorkspaceSettingMatch{setting}}, {}).at(0).at(0);
+        EXPECT_EQ(entry.title, setting.selected ? u"Selected"_s : u"Apply"_s);
+        if (!entry.isEnabled)
+            disabled.append(setting.title);
+    }
+    EXPECT_EQ(disabled, (QStringList{u"Theme: System"_s, u"Accent: System"_s, u"Result Density: Comfortable"_s}));
+}
+
 TEST(LauncherRowTests, offersWhatCanBeDoneWithEachKind)
 {
     using enum StoredClipboardContentKind;
@@ -102,6 +141,10 @@ TEST(LauncherRowTests, offersWhatCanBeDoneWithEachKind)
     EXPECT_EQ(menuOf(FileSearchMatch()),
         u"Open*, Reveal in Finder, Paste / Attach File, Copy Path | Pin, Add to Favorites"_s);
     EXPECT_EQ(menuOf(folder), u"Open*, Reveal in Finder, Copy Path | Pin, Add to Favorites"_s);
+    EXPECT_EQ(menuOf(QuicklinkMatch()), u"Open*, Copy Resolved Target | Edit…, Add to Favorites | Delete"_s);
+    EXPECT_EQ(menuOf(SnippetMatch()), u"Insert*, Copy Expanded Text | Edit…, Add to Favorites | Delete"_s);
+    EXPECT_EQ(
+        menuOf(NoteMatch(), {.isFavorite = true}), u"Edit Note, Copy Note Body | Remove from Favorites | Delete"_s);
     EXPECT_EQ(menuOf(CalculationResult()), u"Insert Result*, Copy Result"_s);
     EXPECT_EQ(menuOf(CommandRequest()), u"Run*"_s);
 }
@@ -125,6 +168,9 @@ TEST(LauncherRowTests, hasASymbolForEachRow)
     rows.append(rowOf(CalculationResult()));
     rows.append(rowOf(DeveloperUtilityResult()));
     rows.append(rowOf(CommandRequest{command}));
+    rows.append({rowOf(QuicklinkMatch()), rowOf(SnippetMatch()), rowOf(NoteMatch())});
+    for (const SettingEntry& setting : SettingsCatalog::entries({}))
+        rows.append(rowOf(WorkspaceSettingMatch{setting}));
     for (const LauncherRow& row : rows) {
         names.append({row.symbol, row.actionSymbol});
         for (const LauncherBadge& badge : row.badges)

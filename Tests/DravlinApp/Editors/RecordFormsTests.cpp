@@ -1,0 +1,151 @@
+#include "Actions/CommandDispatch.h"
+#include "DravlinApp/Actions/RecordTesting.h"
+#include "DravlinApp/Dialogs.h"
+#include "Rows/LauncherRows.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+using Fields = QList<std::pair<QString, QString>>;
+
+class RecordFormsTests : public RecordTesting {
+protected:
+    OpenDialog filled(const QString& command, const QString& title, const Fields& fields)
+    {
+        performCommand(launcher, CommandID{command});
+        const OpenDialog form(title);
+        for (const auto& [label, text] : fields)
+            form.fill(label, text);
+        return form;
+    }
+};
+
+}
+
+TEST_F(RecordFormsTests, saveANoteAsItWasTypedAndEditItAgain)
+{
+    const OpenDialog form = filled(u"notes.add"_s, u"New Note"_s,
+        {{u"Title"_s, u" Seeds "_s}, {u"Tags"_s, u" Work,work,,Home  "_s}, {u"Body"_s, u"\n beans \n"_s}});
+    form.press(u"Favorite"_s);
+    form.press(u"Save"_s);
+    ASSERT_TRUE(launcher.says(u"Note saved"_s));
+    EXPECT_FALSE(form.isOpen());
+    EXPECT_EQ(model.query(), u"note: "_s);
+    const LocalNote saved = workspace.snapshot().notes.value(0);
+    EXPECT_EQ(saved,
+        (LocalNote{saved.id.toUpper(), u"Seeds"_s, u"\n beans \n"_s, {u"Work"_s, u"Home"_s}, true, saved.createdAt,
+            saved.updatedAt}));
+    EXPECT_GT(saved.createdAt, currentDate() - std::chrono::hours(1));
+
+    performAction(LauncherAction::primary, rowFor(u"beans"_s), launcher);
+    const OpenDialog again(u"Edit Note"_s);
+    EXPECT_EQ(again.value(u"Tags"_s), u"Work, Home"_s);
+    again.press(u"Favorite"_s);
+    again.press(u"Save"_s);
+    ASSERT_TRUE(launcher.says(u"Note saved"_s));
+    LocalNote expected = saved;
+    expected.favorite = false;
+    expected.updatedAt = workspace.snapshot().notes.value(0).updatedAt;
+    EXPECT_EQ(workspace.snapshot().notes, QList{expected});
+}
+
+TEST_F(RecordFormsTests, saveAQuicklinkAndEditItWhereItWasFound)
+{
+    filled(u"productivity.add-quicklink"_s, u"New Quicklink"_s,
+        {{u"Name"_s, u" Plans "_s}, {u"Target"_s, u" ~/plans "_s}, {u"Kind"_s, u"File / Folder"_s},
+            {u"Aliases"_s, u"g, G, search"_s}, {u"Tags"_s, u"docs"_s}, {u"Hotkey"_s, u"  "_s}})
+        .press(u"Save"_s);
+    ASSERT_TRUE(launcher.says(u"Quicklink saved"_s));
+    EXPECT_EQ(model.query(), u"link: "_s);
+    Quicklink saved = productivity.snapshot().quicklinks.value(0);
+    EXPECT_EQ(saved,
+        (Quicklink{saved.id, u"Plans"_s, QuicklinkTargetKind::file, u"~/plans"_s, {u"g"_s, u"search"_s}, {u"docs"_s},
+            std::nullopt, false, saved.createdAt, saved.updatedAt}));
+
+    performAction(LauncherAction::edit, rowFor(u"plans"_s), launcher);
+    const OpenDialog again(u"Edit Quicklink"_s);
+    again.fill(u"Hotkey"_s, u" F5 "_s);
+    again.press(u"Save"_s);
+    ASSERT_TRUE(launcher.says(u"Quicklink saved"_s));
+    EXPECT_EQ(model.query(), u"plans"_s);
+    saved.hotkey = u"F5"_s;
+    saved.updatedAt = productivity.snapshot().quicklinks.value(0).updatedAt;
+    EXPECT_EQ(productivity.snapshot().quicklinks, QList{saved});
+}
+
+TEST_F(RecordFormsTests, saveASnippetOfOneBlankAndCountItsRevisions)
+{
+    filled(u"productivity.add-snippet"_s, u"New Snippet"_s,
+        {{u"Name"_s, u"Gap"_s}, {u"Keyword"_s, u" ;g "_s}, {u"Aliases"_s, u"space"_s}, {u"Tags"_s, u"a, b"_s},
+            {u"Allowed apps"_s, u"firefox"_s}, {u"Hotkey"_s, u"F6"_s}, {u"Content"_s, u" "_s}})
+        .press(u"Save"_s);
+    ASSERT_TRUE(launcher.says(u"Snippet saved"_s));
+    EXPECT_EQ(model.query(), u"snip: "_s);
+    Snippet saved = productivity.snapshot().snippets.value(0);
+    EXPECT_EQ(saved,
+        (Snippet{saved.id, u"Gap"_s, u";g"_s, u" "_s, {u"space"_s}, {u"a"_s, u"b"_s}, {u"firefox"_s}, u"F6"_s, false, 1,
+            saved.createdAt, saved.updatedAt}));
+
+    model.resetForPresentation(u"firefox"_s);
+    performAction(LauncherAction::edit, rowFor(u"snip: gap"_s), launcher);
+    OpenDialog(u"Edit Snippet"_s).press(u"Save"_s);
+    ASSERT_TRUE(launcher.says(u"Snippet saved"_s));
+    saved.version = 2;
+    saved.updatedAt = productivity.snapshot().snippets.value(0).updatedAt;
+    EXPECT_EQ(productivity.snapshot().snippets, QList{saved});
+}
+
+TEST_F(RecordFormsTests, keepAllThatWasTypedWhoeverRefusesIt)
+{
+    struct Case {
+        QString command, title;
+        Fields fields;
+        QString warning, text;
+    };
+    const QString note = u"notes.add"_s, quicklink = u"productivity.add-quicklink"_s,
+                  snippet = u"productivity.add-snippet"_s;
+    const QString tooLong(3000, u'x');
+    const Case cases[] = {
+        {note, u"New Note"_s, {{u"Title"_s, u"  "_s}, {u"Body"_s, u"an hour's work"_s}}, u"Cannot Save Note"_s,
+            u"A note title is required."_s},
+        {note, u"New Note"_s, {{u"Title"_s, tooLong}}, u"Cannot Save Note"_s, u"Note could not be saved."_s},
+        {quicklink, u"New Quicklink"_s, {{u"Name"_s, u"Docs"_s}}, u"Cannot Save"_s,
+            u"Quicklink name and target are required."_s},
+        {quicklink, u"New Quicklink"_s, {{u"Name"_s, u"Docs"_s}, {u"Target"_s, u"docs.example.org"_s}},
+            u"Cannot Save"_s,
+            u"Quicklink could not be saved. A URL must be complete, as in https://docs.example.org, and hold no spaces."_s},
+        {snippet, u"New Snippet"_s, {{u"Name"_s, u"Empty"_s}}, u"Cannot Save"_s,
+            u"Snippet name and content are required."_s},
+        {snippet, u"New Snippet"_s, {{u"Name"_s, tooLong}, {u"Content"_s, u"text"_s}}, u"Cannot Save"_s,
+            u"Snippet could not be saved."_s},
+    };
+    for (const auto& [command, title, fields, warningTitle, text] : cases) {
+        const OpenDialog form = filled(command, title, fields);
+        form.press(u"Save"_s);
+        const OpenDialog warning(warningTitle);
+        EXPECT_EQ(warning.text(), text);
+        warning.press(u"OK"_s);
+        for (const auto& [label, typed] : fields) {
+            EXPECT_EQ(form.value(label), typed);
+            form.fill(label, typed); // it is the user's again
+        }
+        form.cancel();
+        EXPECT_EQ(model.query(), QString());
+    }
+}
+
+TEST_F(RecordFormsTests, saveAtTheSecondTryWhatTheDiskRefusedAtTheFirst)
+{
+    const OpenDialog form = filled(u"notes.add"_s, u"New Note"_s, {{u"Title"_s, u"Seeds"_s}});
+    preventWriting<WorkspaceStore>();
+    form.press(u"Save"_s);
+    OpenDialog(u"Cannot Save Note"_s).press(u"OK"_s);
+    EXPECT_EQ(model.statusMessage(), u"Note could not be saved."_s);
+
+    const QString folder = WorkspaceStorePaths::applicationSupport().root;
+    ASSERT_TRUE(QFile::remove(folder) && QDir().mkpath(folder));
+    form.press(u"Save"_s);
+    EXPECT_TRUE(launcher.says(u"Note saved"_s));
+    EXPECT_EQ(workspace.snapshot().notes.size(), 1);
+}

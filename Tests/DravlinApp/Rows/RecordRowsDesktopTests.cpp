@@ -1,0 +1,73 @@
+#include "Rows/LauncherRows.h"
+
+#include "DravlinApp/Actions/RecordTesting.h"
+#include "DravlinApp/Viewer.h"
+
+#include <QLineEdit>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+class RecordRowsDesktopTests : public RecordTesting {
+protected:
+    static QByteArray clipboardText() { return outputOf(u"xclip"_s, {u"-o"_s, u"-selection"_s, u"clipboard"_s}); }
+};
+
+}
+
+TEST_F(RecordRowsDesktopTests, copyWhatTheyStandFor)
+{
+    productivity.upsertQuicklink(quicklinkOf(u"Docs"_s, u"https://docs.example/?q={{query}}"_s));
+    productivity.upsertQuicklink(quicklinkOf(u"Plans"_s, u"~/plans"_s));
+    productivity.upsertSnippet(snippetOf(u"Wrap"_s, u"{{arg}}: “{{clipboard}}”"_s));
+    workspace.upsertNote(noteOf(u"Seeds"_s, u"beans\npeas"_s));
+    struct Case {
+        QString typed, said, copied;
+    };
+    const Case cases[] = {
+        {u"link: docs a & b"_s, u"Quicklink copied"_s, u"https://docs.example/?q=a%20%26%20b"_s},
+        {u"link: plans"_s, u"Quicklink path copied"_s, QDir::homePath() + "/plans"_L1},
+        {u"note: seeds"_s, u"Note copied"_s, u"beans\npeas"_s},
+        {u"snip: wrap Sow"_s, u"Wrap copied"_s, u"Sow: “beans\npeas”"_s},
+    };
+    for (const auto& [typed, said, copied] : cases) {
+        launcher.state = TestLauncher::State::open;
+        performAction(LauncherAction::copy, rowFor(typed), launcher);
+        EXPECT_TRUE(launcher.says(said));
+        EXPECT_EQ(clipboardText(), copied.toUtf8());
+        EXPECT_EQ(launcher.state == TestLauncher::State::dismissed, typed.startsWith("note"_L1));
+    }
+}
+
+TEST_F(RecordRowsDesktopTests, openAFolderBelowTheHomeFolder)
+{
+    const Viewer viewer;
+    ASSERT_TRUE(QDir::home().mkpath(u"plans/next year"_s));
+    productivity.upsertQuicklink(quicklinkOf(u"Plans"_s, u"~/plans/{{query}}"_s));
+    performAction(LauncherAction::primary, rowFor(u"link: plans next year"_s), launcher);
+    EXPECT_TRUE(viewer.hasOpened(QDir::homePath() + "/plans/next year"_L1));
+    EXPECT_TRUE(comesTrue([&] { return launcher.state == TestLauncher::State::hidden; }));
+}
+
+TEST_F(RecordRowsDesktopTests, wrapTheSelectionOrTakeTheKeyboardBack)
+{
+    productivity.upsertSnippet(snippetOf(u"Quote"_s, u"“{{selection}}”"_s));
+    QLineEdit field(u"old mill"_s);
+    field.show();
+    ASSERT_TRUE(comesTrue([&] {
+        launcher.target = ApplicationWindows::active();
+        return launcher.target && launcher.target->id == field.winId() && field.hasFocus();
+    }));
+    const UnifiedLauncherResult row = rowFor(u"snip: quote"_s);
+
+    launcher.state = TestLauncher::State::dismissed; // so that taking the keyboard back can be told
+    performAction(LauncherAction::primary, row, launcher);
+    EXPECT_TRUE(launcher.says(u"No selected text is available in the target app."_s));
+    EXPECT_EQ(launcher.state, TestLauncher::State::open);
+
+    outputOf(u"xdotool"_s, {u"key"_s, u"End"_s, u"ctrl+shift+Left"_s});
+    ASSERT_TRUE(comesTrue([&] { return field.hasSelectedText(); }));
+    performAction(LauncherAction::primary, row, launcher);
+    EXPECT_TRUE(comesTrue([&] { return field.text() == u"old “mill”"_s; })) << field.text().toStdString();
+}

@@ -1,0 +1,112 @@
+#include "Rows/LauncherRows.h"
+
+#include "DravlinApp/Actions/RecordTesting.h"
+#include "DravlinApp/Dialogs.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+class RecordRowsTests : public RecordTesting {
+protected:
+    RecordRowsTests()
+    {
+        productivity.upsertQuicklink(quicklinkOf(u"Seeds"_s, u"https://seeds.example/{{query}}"_s));
+        productivity.upsertSnippet(snippetOf(u"Seeds"_s, u"Dear {{arg}}"_s));
+        workspace.upsertNote(noteOf(u"Seeds"_s));
+    }
+
+    QStringList listed() const
+    {
+        QStringList rows;
+        for (const UnifiedLauncherResult& result : model.results())
+            rows.append(result.id() + u' ' + QString::number(result.score));
+        return rows;
+    }
+};
+
+}
+
+TEST_F(RecordRowsTests, areScoredByKindAndListedInTheirScopes)
+{
+    Snippet elsewhere = snippetOf(u"Seeds for one application"_s, u"text"_s);
+    elsewhere.allowedBundleIdentifiers = {u"firefox"_s};
+    productivity.upsertSnippet(elsewhere);
+
+    rowFor(u"seeds"_s);
+    EXPECT_EQ(
+        listed().mid(0, 3), (QStringList{u"note:Seeds 1180"_s, u"quicklink:Seeds 1135"_s, u"snippet:Seeds 1130"_s}));
+    EXPECT_EQ(rowFor(u"settings: ai providers"_s).score, 1110);
+    for (const QString& scope : {u"link: "_s, u"snip: "_s, u"note: seeds"_s}) {
+        rowFor(scope);
+        EXPECT_EQ(listed().size(), 1) << scope.toStdString();
+    }
+    model.resetForPresentation(u"firefox"_s);
+    rowFor(u"snip: "_s);
+    EXPECT_EQ(listed().size(), 2);
+}
+
+TEST_F(RecordRowsTests, becomeFavoritesAndGoAfterAQuestion)
+{
+    struct Case {
+        QString typed, marked, question, deleted;
+    };
+    const Case cases[] = {
+        {u"link: seeds"_s, u"Quicklink saved"_s, u"Delete Quicklink?"_s, u"Quicklink deleted"_s},
+        {u"snip: seeds"_s, u"Snippet saved"_s, u"Delete Snippet?"_s, u"Snippet deleted"_s},
+        {u"note: seeds"_s, u"Added to favorites"_s, u"Delete Note?"_s, u"Note deleted"_s},
+    };
+    for (const auto& [typed, marked, title, deleted] : cases) {
+        performAction(LauncherAction::toggleFavorite, rowFor(typed), launcher);
+        ASSERT_TRUE(launcher.says(marked));
+        const UnifiedLauncherResult row = model.results().value(0);
+        EXPECT_TRUE(launcherMarks(row, launcher.services()).isFavorite);
+
+        performAction(LauncherAction::remove, row, launcher);
+        const OpenDialog question(title);
+        EXPECT_TRUE(question.text().startsWith(u"“Seeds” will be removed from Dravlin."_s));
+        question.press(u"Delete"_s);
+        EXPECT_TRUE(launcher.says(deleted));
+        EXPECT_EQ(listed(), QStringList());
+    }
+}
+
+TEST_F(RecordRowsTests, tellTheTruthAboutANoteThatHasVanished)
+{
+    const UnifiedLauncherResult row = rowFor(u"note: seeds"_s);
+    workspace.deleteNote(u"Seeds"_s);
+    performAction(LauncherAction::toggleFavorite, row, launcher);
+    EXPECT_TRUE(launcher.says(u"Favorite action failed."_s));
+    EXPECT_EQ(listed(), QStringList());
+
+    model.setWorkspacePreferences({.confirmDestructiveActions = false});
+    performAction(LauncherAction::remove, row, launcher);
+    EXPECT_TRUE(launcher.says(u"Note deleted"_s));
+}
+
+TEST_F(RecordRowsTests, sayWhatKeepsThemFromActing)
+{
+    using enum LauncherAction;
+    Snippet keyed = snippetOf(u"Letter"_s, u"{{arg}}"_s);
+    keyed.keyword = u";l"_s;
+    Snippet elsewhere = keyed;
+    elsewhere.allowedBundleIdentifiers = {u"firefox"_s};
+    const auto of = [](const Snippet& snippet) { return UnifiedLauncherResult{SnippetMatch{snippet, 0, {}}}; };
+    const std::tuple<UnifiedLauncherResult, LauncherAction, QString> cases[] = {
+        {rowFor(u"link: "_s), primary, u"This Quicklink needs an argument. Try: link: Seeds <text>"_s},
+        {rowFor(u"link: "_s), copy, u"Quicklink needs a valid argument before it can be copied."_s},
+        {{QuicklinkMatch{quicklinkOf(u"Script"_s, u"javascript:x"_s), 0, {}}}, primary,
+            u"This Quicklink is invalid or unsafe."_s},
+        {{QuicklinkMatch{quicklinkOf(u"Gone"_s, u"~/gone"_s), 0, {}}}, primary, u"Could not open this Quicklink."_s},
+        {rowFor(u"snip: "_s), primary, u"This Snippet needs an argument. Try: snip: Seeds <text>"_s},
+        {of(keyed), primary, u"This Snippet needs an argument. Try: snip: ;l <text>"_s},
+        {of(elsewhere), copy, u"This Snippet is not enabled for the target app."_s},
+        {of(snippetOf(u"Quote"_s, u"{{selection}}"_s)), primary, u"No selected text is available in the target app."_s},
+        {of(snippetOf(u"Wrap"_s, u"{{clipboard}}"_s)), primary, u"This Snippet needs text on the clipboard."_s},
+    };
+    for (const auto& [row, action, said] : cases) {
+        performAction(action, row, launcher);
+        EXPECT_TRUE(launcher.says(said));
+        EXPECT_EQ(launcher.state, TestLauncher::State::open);
+    }
+}

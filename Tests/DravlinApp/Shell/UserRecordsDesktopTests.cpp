@@ -1,0 +1,145 @@
+#include "DravlinApp/Shell/RunningDravlin.h"
+#include "DravlinApp/Viewer.h"
+
+#include <QTemporaryDir>
+
+#include <list>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// The user's records from their forms to their use, by keys alone.
+class UserRecordsDesktopTests : public RunningDravlin {
+protected:
+    UserRecordsDesktopTests() { moveToFreshHome(); }
+    ~UserRecordsDesktopTests() override { qputenv("HOME", m_firstHome); }
+
+    void moveToFreshHome() { qputenv("HOME", QFile::encodeName(m_homes.emplace_back().path())); }
+
+    static QByteArray activeWindow() { return xdotool({u"getactivewindow"_s}); }
+    static void type(const QString& text) { xdotool({u"type"_s, text}); }
+
+    // The panel, its forms and its questions all have the same title.
+    static void pressToLeaveWindow(const QString& chord)
+    {
+        const QByteArray left = activeWindow();
+        press(chord);
+        EXPECT_TRUE(comesTrue([&] {
+            const QByteArray active = activeWindow();
+            return !active.isEmpty() && active != left;
+        })) << chord.toStdString();
+    }
+
+    void openDialogOf(const QString& typed)
+    {
+        press(u"alt+space"_s);
+        ASSERT_TRUE(opens());
+        m_panel = activeWindow();
+        type(typed);
+        pressToLeaveWindow(u"Return"_s);
+    }
+
+    void confirmAndLeave()
+    {
+        press(u"ctrl+Return"_s);
+        ASSERT_TRUE(comesTrue([&] { return activeWindow() == m_panel; }));
+        press(u"Escape"_s);
+        ASSERT_TRUE(givesWay());
+    }
+
+    // A tab in the text moves on to the next field.
+    void create(const QString& command, const QString& text)
+    {
+        openDialogOf("cmd: "_L1 + command);
+        type(text);
+        confirmAndLeave();
+    }
+
+    testing::AssertionResult fieldHolds(const QString& text) const
+    {
+        if (comesTrue([&] { return m_field.text() == text; }))
+            return testing::AssertionSuccess();
+        return testing::AssertionFailure() << "it holds: " << m_field.text().toStdString();
+    }
+
+    const QByteArray m_firstHome = qgetenv("HOME");
+    std::list<QTemporaryDir> m_homes;
+    QByteArray m_panel;
+};
+
+}
+
+TEST_F(UserRecordsDesktopTests, keepANoteOverARestart)
+{
+    start();
+    openDialogOf(u"cmd: new note"_s);
+    type(u"\t\tbeans, then weeds"_s);
+    // In the launcher these would choose a scope and ask to delete a row. Here the last one deletes a word.
+    for (const QString& chord : {u"ctrl+1"_s, u"ctrl+Left"_s, u"ctrl+Delete"_s})
+        press(chord);
+    type(u"peas"_s);
+    pressToLeaveWindow(u"ctrl+Return"_s); // refused: it has no title
+    pressToLeaveWindow(u"Return"_s);
+    xdotool({u"key"_s, u"shift+Tab"_s, u"shift+Tab"_s});
+    type(u"Seeds"_s);
+    confirmAndLeave();
+
+    quit();
+    start();
+    openDialogOf(u"note: seeds"_s);
+    xdotool({u"key"_s, u"Tab"_s, u"Tab"_s, u"ctrl+End"_s});
+    type(u" in May"_s);
+    confirmAndLeave();
+
+    press(u"alt+space"_s);
+    ASSERT_TRUE(opens());
+    type(u"note: peas"_s);
+    press(u"ctrl+Return"_s);
+    ASSERT_TRUE(givesWay());
+    press(u"ctrl+v"_s);
+    EXPECT_TRUE(fieldHolds(u"beans, then peas in May"_s));
+}
+
+TEST_F(UserRecordsDesktopTests, pasteASnippetIntoAnotherProgram)
+{
+    start();
+    create(u"add snippet"_s, u"Greeting\thi\t\t\t\t\tDear {{arg}},"_s);
+    run(u"snip: hi Ann Lee"_s);
+    EXPECT_TRUE(fieldHolds(u"Dear Ann Lee,"_s));
+}
+
+TEST_F(UserRecordsDesktopTests, openAQuicklinkWithAnArgument)
+{
+    const Viewer browser;
+    start();
+    create(u"add quicklink"_s, u"Docs\thttps://docs.example/?q={{query}}"_s);
+    run(u"link: docs some words"_s);
+    EXPECT_TRUE(browser.hasOpened(u"https://docs.example/?q=some%20words"_s));
+}
+
+TEST_F(UserRecordsDesktopTests, carryEverythingToAFreshHome)
+{
+    const QString archive = QDir::home().filePath(u"Dravlin-User-Data.dravlin-data.json"_s);
+    start();
+    create(u"add snippet"_s, u"Greeting\t\t\t\t\t\tDear all,"_s);
+    openDialogOf(u"settings: export"_s);
+    press(u"Return"_s);
+    ASSERT_TRUE(comesTrue([&] { return QFile::exists(archive); }));
+
+    quit();
+    moveToFreshHome();
+    start();
+    openDialogOf(u"settings: import"_s);
+    type(archive);
+    const QByteArray fileDialog = activeWindow();
+    press(u"Return"_s);
+    ASSERT_TRUE(comesTrue([&] { return !QList{QByteArray(), fileDialog, m_panel}.contains(activeWindow()); }));
+    press(u"Return"_s);
+    ASSERT_TRUE(comesTrue([&] { return activeWindow() == m_panel; }));
+
+    quit(); // which waits for the import
+    start();
+    run(u"greeting"_s);
+    EXPECT_TRUE(fieldHolds(u"Dear all,"_s));
+}

@@ -1,9 +1,11 @@
 // Measures the launcher from outside, as people feel it.
+#include "Base/UserFolders.h"
 #include "DravlinApp/Launcher/FilledHome.h"
 #include "LauncherMeasures/DesktopUser.h"
 
 #include <QApplication>
 #include <QClipboard>
+#include <QDir>
 #include <QFile>
 #include <QLineEdit>
 #include <QProcess>
@@ -89,12 +91,28 @@ void print(const char* what, std::vector<Milliseconds> times, double aim)
     std::fflush(stdout);
 }
 
+// Changes the documents for those that lie beside them.
+void swapDocuments()
+{
+    const QString documents = UserFolders::applicationSupport();
+    QDir().rename(documents, documents + ".leaving"_L1);
+    QDir().rename(documents + ".other"_L1, documents);
+    QDir().rename(documents + ".leaving"_L1, documents + ".other"_L1);
+}
+
+// With the records and with empty documents by turns, so that both meet the same machine.
 void measureStarts(DesktopUser& user)
 {
-    std::vector<Milliseconds> times;
-    while (times.size() < 20)
+    std::vector<Milliseconds> times, growths;
+    while (times.size() < 20) {
+        swapDocuments();
+        const Milliseconds withoutRecords = Dravlin(user).timeToReady();
+        swapDocuments();
         times.push_back(Dravlin(user).timeToReady());
+        growths.push_back(times.back() - withoutRecords);
+    }
     print("start to ready", times, 300);
+    print("  of which for 3,000 records", growths, 20);
 }
 
 void measureOpening(DesktopUser& user)

@@ -1,9 +1,14 @@
 #include "DravlinApp/Launcher/FilledHome.h"
 
+#include "Base/UUID.h"
+#include "Documents/ProductivityStore.h"
+#include "Documents/WorkspaceStore.h"
 #include "DravlinApp/FileSearch/GeneratedTree.h"
 #include "DravlinStorage/Clipboard/GeneratedHistory.h"
 
 #include <QDir>
+
+#include <random>
 
 using namespace Qt::StringLiterals;
 
@@ -25,6 +30,36 @@ void fillApplications(const QString& folder)
     }
 }
 
+// With the words that the measures type, so that every keystroke finds many. Snippets have some 200 characters and
+// notes some 1,000.
+void fillRecords()
+{
+    const QStringList words = u"report budget photo the music invoice window mail project code holiday time game "
+                              "script left settings number cache “museum” größere café – plan agenda"_s.split(u' ');
+    std::mt19937 random(1);
+    const auto text = [&](int wordCount) {
+        QStringList chosen;
+        while (chosen.size() < wordCount)
+            chosen.append(words[qsizetype(random() % std::size_t(words.size()))]);
+        return chosen.join(u' ');
+    };
+    const Date now = currentDate();
+    ProductivityDocument productivity;
+    WorkspaceDocument workspace;
+    for (int count = 0; count < 1000; ++count) {
+        const QString number = QString::number(count);
+        const auto title = [&] { return text(2) + u' ' + number; };
+        productivity.quicklinks.append({newUpperCaseUUID(), title(), QuicklinkTargetKind::url,
+            u"https://docs.example/%1?q={{query}}"_s.arg(number), {u'q' + number}, {text(1), text(1)}, {}, false, now,
+            now});
+        productivity.snippets.append(
+            {newUpperCaseUUID(), title(), u's' + number, text(30), {}, {text(1), text(1)}, {}, {}, false, 1, now, now});
+        workspace.notes.append({newUpperCaseUUID(), title(), text(150), {text(1), text(1)}, false, now, now});
+    }
+    ProductivityStore(ProductivityStorePaths::applicationSupport()).replaceDocument(productivity);
+    WorkspaceStore(WorkspaceStorePaths::applicationSupport()).replaceDocument(workspace);
+}
+
 }
 
 void fillHome()
@@ -35,6 +70,7 @@ void fillHome()
     texts.removeIf([](const PendingStoredItem& item) { return !item.normalizedText; }); // its images have no files
     SQLiteClipboardRepository(paths.database).insert(texts.first(10'000), {}, {});
     fillApplications(QDir::homePath() + "/.local/share/applications"_L1);
+    fillRecords();
     QDir().mkpath(QDir::homePath() + "/Projects"_L1);
     generateTree(QDir::homePath() + "/Projects"_L1, 100'000);
 }

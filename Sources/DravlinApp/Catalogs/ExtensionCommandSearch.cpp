@@ -1,0 +1,49 @@
+#include "Catalogs/ExtensionCommandSearch.h"
+
+#include "Text/CanonicalText.h"
+#include "Text/Characters.h"
+#include "Text/NaturalOrder.h"
+
+SearchableExtensionCommand::SearchableExtensionCommand(
+    const CommandDescriptor& launcherCommand, const QString& commandID)
+    : descriptor(launcherCommand), candidate(descriptor.title, descriptor.aliases, descriptor.keywords)
+{
+    if (descriptor.arguments.isEmpty())
+        return;
+    for (const QString& label : QStringList{commandID, descriptor.title} + descriptor.aliases)
+        invocationLabels.append({CanonicalText::lowerCased(label), Characters::count(label)});
+    // Of two that are equally long, both fit a query only if they are the same.
+    std::ranges::sort(invocationLabels, std::greater(), &InvocationLabel::length);
+}
+
+ExtensionCommandSearch::ExtensionCommandSearch(const QString& query, int labelScore)
+    : m_trimmed(query.trimmed()), m_normalized(LauncherTextRanker::normalizeForRanking(m_trimmed)),
+      m_lowered(CanonicalText::lowerCased(m_trimmed)), m_labelScore(labelScore)
+{
+}
+
+auto ExtensionCommandSearch::hit(const SearchableExtensionCommand& command) const -> std::optional<Hit>
+{
+    if (const auto score = command.candidate.score(m_normalized))
+        return Hit{{&command, *score}};
+    for (const auto& [label, length] : command.invocationLabels) {
+        const qsizetype end = label.size() + 1;
+        if (!m_lowered.startsWith(label) || !QStringView(m_lowered).sliced(label.size()).startsWith(u' ')
+            || !Characters::isBoundary(m_lowered, end))
+            continue;
+        // The query is trimmed, so something follows the space.
+        return Hit{{&command, m_labelScore}, Characters::withoutFirst(m_trimmed, length + 1).trimmed()};
+    }
+    return std::nullopt;
+}
+
+QList<ExtensionCommandSearchMatch> ExtensionCommandSearch::best(QList<Hit> hits, qsizetype limit)
+{
+    keepBest(hits, std::max<qsizetype>(limit, 1), [](const auto& left, const auto& right) {
+        return NaturalOrder::compare(left.descriptor.title, right.descriptor.title);
+    });
+    QList<ExtensionCommandSearchMatch> matches;
+    for (const Hit& found : std::as_const(hits))
+        matches.append({found.record->descriptor, found.score, found.argument});
+    return matches;
+}

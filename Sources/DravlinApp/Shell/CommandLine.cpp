@@ -28,6 +28,7 @@ constexpr Mode modes[] = {
 
     {"--m2-app-search-smoke"_L1, &applicationSearchAcceptance},
     {"--m2-file-search-smoke"_L1, &fileSearchAcceptance},
+    {"--m5-extension-smoke"_L1, &extensionAcceptance},
     {"--m7-shortcuts-settings-smoke"_L1, &m7ShortcutSettingsAcceptance},
 
     {"--clipboard-copy-back"_L1, ClipboardCommandLine::copyBack},

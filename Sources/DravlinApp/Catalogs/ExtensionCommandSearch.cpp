@@ -11,7 +11,7 @@ SearchableExtensionCommand::SearchableExtensionCommand(
     if (descriptor.arguments.isEmpty())
         return;
     for (const QString& label : QStringList{commandID, descriptor.title} + descriptor.aliases)
-        invocationLabels.append({CanonicalText::lowerCased(label), Characters::count(label)});
+        invocationLabels.append({CanonicalText::lowerCased(label) + u' ', Characters::count(label) + 1});
     // Of two that are equally long, both fit a query only if they are the same.
     std::ranges::sort(invocationLabels, std::greater(), &InvocationLabel::length);
 }
@@ -24,15 +24,20 @@ ExtensionCommandSearch::ExtensionCommandSearch(const QString& query, int labelSc
 
 auto ExtensionCommandSearch::hit(const SearchableExtensionCommand& command) const -> std::optional<Hit>
 {
-    if (const auto score = command.candidate.score(m_normalized))
-        return Hit{{&command, *score}};
-    for (const auto& [label, length] : command.invocationLabels) {
-        const qsizetype end = label.size() + 1;
-        if (!m_lowered.startsWith(label) || !QStringView(m_lowered).sliced(label.size()).startsWith(u' ')
-            || !Characters::isBoundary(m_lowered, end))
-            continue;
-        // The query is trimmed, so something follows the space.
-        return Hit{{&command, m_labelScore}, Characters::withoutFirst(m_trimmed, length + 1).trimmed()};
+    const auto score = command.candidate.score(m_normalized);
+    const auto argument = argumentFor(command);
+    // The ranker doesn't see separators. It takes "open /" for "open", and the argument would be lost.
+    if (argument && (!score || LauncherTextRanker::normalizeForRanking(*argument).isEmpty()))
+        return Hit{{&command, m_labelScore}, argument};
+    return score ? std::optional(Hit{{&command, *score}}) : std::nullopt;
+}
+
+// Never empty, since the query is trimmed.
+std::optional<QString> ExtensionCommandSearch::argumentFor(const SearchableExtensionCommand& command) const
+{
+    for (const auto& [start, length] : command.invocationLabels) {
+        if (m_lowered.startsWith(start) && Characters::isBoundary(m_lowered, start.size()))
+            return Characters::withoutFirst(m_trimmed, length).trimmed();
     }
     return std::nullopt;
 }

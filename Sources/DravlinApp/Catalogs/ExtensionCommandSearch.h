@@ -6,7 +6,7 @@
 
 // A command of an extension as the launcher finds it, prepared once for all searches.
 struct SearchableExtensionCommand {
-    struct InvocationLabel {
+    struct InvocationLabel { // with the space behind it
         QString lowercaseValue;
         qsizetype length; // in characters
     };
@@ -49,6 +49,7 @@ private:
     };
 
     std::optional<Hit> hit(const SearchableExtensionCommand& command) const;
+    std::optional<QString> argumentFor(const SearchableExtensionCommand& command) const;
     static QList<ExtensionCommandSearchMatch> best(QList<Hit> hits, qsizetype limit);
 
     const QString m_trimmed;

@@ -131,6 +131,8 @@ TEST_F(ExtensionCatalogTests, findsCommandsByTheirTextsOrByALabelBeforeAnArgumen
         {u"run tests "_s, u"e.run"_s, 1000, {}},
         {u" RUN   Ada; $(x)  y "_s, u"e.run"_s, 1050, u"Ada; $(x)  y"_s},
         {u"run tests now"_s, u"e.run"_s, 1050, u"now"_s},
+        {u"run tests ../"_s, u"e.run"_s, 1050, u"../"_s},
+        {u"run te"_s, u"e.run"_s, 880, {}},
         {u"start things Now"_s, u"e.run"_s, 1050, u"Now"_s},
         {u"İe\u0301 Ada"_s, u"e.run"_s, 1050, u"Ada"_s}, // longer in lower case, and longer as typed
         {u"runner Ada"_s, u""_s, 0, {}},

@@ -12,6 +12,8 @@
 
 namespace {
 
+QStringList commandLine(const ChildProgram& child) { return QStringList(child.program) + child.arguments; }
+
 Descriptor newEvent()
 {
     Descriptor event(::eventfd(0, EFD_CLOEXEC));
@@ -25,8 +27,8 @@ Descriptor newEvent()
 class Run {
 public:
     explicit Run(const ChildProgram& child)
-        : m_child(child), m_unsent(child.input), m_processes(QStringList(child.program) + child.arguments,
-                                                     child.environment.toStringList(), m_input, m_output, m_errors)
+        : m_child(child), m_unsent(child.input),
+          m_processes(commandLine(child), child.environment.toStringList(), m_input, m_output, m_errors)
     {
         if (constexpr int lowest = 19; child.priority == ChildProgram::Priority::low)
             ::setpriority(PRIO_PGRP, id_t(m_processes.number()), lowest);

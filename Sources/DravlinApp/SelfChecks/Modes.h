@@ -18,6 +18,8 @@ extern const SelfCheckMode applicationSearchAcceptance;
 extern const SelfCheckMode fileSearchAcceptance;
 extern const SelfCheckMode extensionAcceptance;
 extern const SelfCheckMode m7ShortcutSettingsAcceptance;
+extern const SelfCheckMode m7CalendarAcceptance;
+extern const SelfCheckMode m7ContactsAcceptance;
 
 extern const SelfCheckMode clipboardSoakAcceptance;
 extern const SelfCheckMode clipboardBurstSoakAcceptance; // in the same file

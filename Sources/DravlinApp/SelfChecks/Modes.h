@@ -18,8 +18,11 @@ extern const SelfCheckMode applicationSearchAcceptance;
 extern const SelfCheckMode fileSearchAcceptance;
 extern const SelfCheckMode productivityAcceptance;
 extern const SelfCheckMode workspaceAcceptance;
+extern const SelfCheckMode extensionAcceptance;
 extern const SelfCheckMode personalStableAcceptance;
 extern const SelfCheckMode m7ShortcutSettingsAcceptance;
+extern const SelfCheckMode m7CalendarAcceptance;
+extern const SelfCheckMode m7ContactsAcceptance;
 
 extern const SelfCheckMode clipboardSoakAcceptance;
 extern const SelfCheckMode clipboardBurstSoakAcceptance; // in the same file

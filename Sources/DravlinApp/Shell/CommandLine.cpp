@@ -30,8 +30,11 @@ constexpr Mode modes[] = {
     {"--m2-file-search-smoke"_L1, &fileSearchAcceptance},
     {"--m3-productivity-smoke"_L1, &productivityAcceptance},
     {"--m4-workspace-smoke"_L1, &workspaceAcceptance},
+    {"--m5-extension-smoke"_L1, &extensionAcceptance},
     {"--m6-personal-stable-smoke"_L1, &personalStableAcceptance},
     {"--m7-shortcuts-settings-smoke"_L1, &m7ShortcutSettingsAcceptance},
+    {"--m7-calendar-integration-smoke"_L1, &m7CalendarAcceptance},
+    {"--m7-contacts-context-smoke"_L1, &m7ContactsAcceptance},
 
     {"--clipboard-copy-back"_L1, ClipboardCommandLine::copyBack},
     {"--clipboard-auto-paste"_L1, ClipboardCommandLine::autoPaste},

@@ -8,6 +8,8 @@ class ApplicationCatalog;
 class ApplicationUsageStore;
 class ClipboardStorage;
 class DravlinUserDataArchiveCoordinator;
+class ExtensionCatalog;
+class ExtensionHostClient;
 class FileSearchProvider;
 class FileUsageStore;
 class PreferenceWriter;
@@ -32,4 +34,6 @@ struct LauncherServices {
     std::shared_ptr<WindowLayoutStore> windowLayoutStore;
     std::shared_ptr<WorkspaceStore> workspaceStore;
     std::shared_ptr<DravlinUserDataArchiveCoordinator> userDataArchiveCoordinator; // needs all three
+    std::shared_ptr<ExtensionCatalog> extensionCatalog;
+    std::shared_ptr<ExtensionHostClient> extensionHostClient;
 };

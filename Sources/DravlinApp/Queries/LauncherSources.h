@@ -13,6 +13,7 @@ SourceQuery noteQuery(const LauncherSearch&, const LauncherServices&);
 SourceQuery settingQuery(const LauncherSearch&, const LauncherServices&);
 SourceQuery calculatorQuery(const LauncherSearch&, const LauncherServices&);
 SourceQuery utilityQuery(const LauncherSearch&, const LauncherServices&);
+SourceQuery extensionQuery(const LauncherSearch&, const LauncherServices&);
 SourceQuery commandQuery(const LauncherSearch&, const LauncherServices&);
 
 // Rows that nothing else sets apart are listed in this order.
@@ -26,5 +27,6 @@ inline constexpr LauncherSource launcherSources[] = {
     settingQuery,
     calculatorQuery,
     utilityQuery,
+    extensionQuery,
     commandQuery,
 };

@@ -30,6 +30,7 @@ constexpr Mode modes[] = {
     {"--m2-file-search-smoke"_L1, &fileSearchAcceptance},
     {"--m3-productivity-smoke"_L1, &productivityAcceptance},
     {"--m4-workspace-smoke"_L1, &workspaceAcceptance},
+    {"--m5-extension-smoke"_L1, &extensionAcceptance},
     {"--m6-personal-stable-smoke"_L1, &personalStableAcceptance},
     {"--m7-shortcuts-settings-smoke"_L1, &m7ShortcutSettingsAcceptance},
     {"--m7-calendar-integration-smoke"_L1, &m7CalendarAcceptance},

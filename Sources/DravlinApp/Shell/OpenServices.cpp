@@ -2,6 +2,8 @@
 
 #include "Archives/DravlinUserDataArchiveCoordinator.h"
 #include "Base/Background.h"
+#include "Catalogs/ExtensionCatalog.h"
+#include "Catalogs/ExtensionHostClient.h"
 #include "Documents/ProductivityStore.h"
 #include "Documents/WindowLayoutStore.h"
 #include "Documents/WorkspaceStore.h"
@@ -62,6 +64,8 @@ LauncherServices openServices()
     LauncherServices services;
     auto documents = std::async(std::launch::async, openDocuments, std::ref(services));
     services.storage = startOrLog("Clipboard history initialization failed", openClipboardHistory);
+    services.extensionCatalog = std::make_shared<ExtensionCatalog>(ExtensionCatalogPaths::applicationSupport());
+    services.extensionHostClient = std::make_shared<ExtensionHostClient>(services.extensionCatalog);
     documents.get();
     warmUp(services);
     return services;

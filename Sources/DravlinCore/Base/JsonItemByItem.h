@@ -22,8 +22,8 @@ void forEachListField(auto visit)
 }
 
 // As decode, for a record with long lists. Their items are decoded as they come, so that the document never stands in
-// memory as one tree: that takes several times the room of the record, and most of the time. Of several faults in a
-// document it may name another one than decode does.
+// memory as one tree: that takes more room than the record, and at the start every fresh page costs time. Of several
+// faults in a document it may name another one than decode does.
 template <typename Record>
 Record decodeItemByItem(QByteArray document)
 {

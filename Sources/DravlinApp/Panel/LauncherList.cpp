@@ -93,6 +93,8 @@ void LauncherList::showResults()
 {
     m_rows->replace();
     m_pictures.load(m_model.results());
+    if (selectedIndex().row() != m_selectedRow) // a mark or a setting has moved it, maybe out of sight
+        showSelection();
 }
 
 void LauncherList::run(const QModelIndex& index)
@@ -151,6 +153,7 @@ void LauncherList::showSelection()
 {
     viewport()->update();
     const QModelIndex index = selectedIndex();
+    m_selectedRow = index.row();
     if (!index.isValid())
         return;
     selectionModel()->setCurrentIndex(index, QItemSelectionModel::NoUpdate);

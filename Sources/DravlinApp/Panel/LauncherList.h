@@ -38,6 +38,7 @@ private:
     const std::unique_ptr<Rows> m_rows;
     LauncherPictures m_pictures;
     LauncherRowDelegate m_delegate;
+    int m_selectedRow = -1; // as last shown
     QVariantAnimation m_scrolling;
     QTimer m_progressFrames; // while an action runs
 };

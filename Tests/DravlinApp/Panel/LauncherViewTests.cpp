@@ -178,3 +178,19 @@ TEST_F(LauncherViewTests, scrollsToTheSelectedRowAndTellsScreenReadersWhatItIs)
     settle();
     EXPECT_EQ(model.results().size(), 40);
 }
+
+// Else Return would act on a row that can't be seen.
+TEST_F(LauncherViewTests, followsASelectedRowThatMovesOutOfSight)
+{
+    for (int age = 0; age < 20; ++age)
+        copyText(u"newer %1"_s.arg(age), std::chrono::seconds(age));
+    const QString oldest = copyText(u"oldest"_s, 2h);
+    storage->setPinned(oldest, true);
+    open();
+    model.moveSelection(0);
+    storage->setPinned(oldest, false);
+    model.refresh();
+    settle();
+    ASSERT_EQ(model.selectedResultID(), model.results().at(20).id());
+    EXPECT_TRUE(QTest::qWaitFor([this] { return list().viewport()->rect().contains(row(20)); }));
+}

@@ -6,11 +6,13 @@
 #include "Integrations/SystemClipboardCapturePolicySource.h"
 #include "Integrations/SystemPasteboardSources.h"
 
+#include <future>
+
 // As it stands it is the user's; self-checks bring their own.
 struct ClipboardRecorderConfiguration {
     ClipboardMonitorConfiguration monitor = {};
     QString exclusionSuite = UserDefaultsClipboardExclusionStore::applicationSuite;
-    std::optional<ClipboardSourceApplication> sourceApplication = {}; // else whichever is in front
+    std::optional<ClipboardSourceApplication> sourceApplication = {}; // else the one that copied
 };
 
 // Keeps what the user copies in the history, from its start to its end. What was copied before stays out.
@@ -18,16 +20,14 @@ class ClipboardRecorder {
 public:
     ClipboardRecorder(std::shared_ptr<ClipboardStorage> storage, const std::shared_ptr<Pasteboard>& pasteboard,
         const ClipboardRecorderConfiguration& configuration = {});
-    ~ClipboardRecorder();
+    ~ClipboardRecorder(); // waits up to two seconds for what is not saved yet
 
 private:
-    void persist(std::stop_token stop);
-
-    const std::shared_ptr<ClipboardStorage> m_storage;
     SystemPasteboardChangeCountSource m_changeCounts;
     SystemPasteboardPayloadSource m_payloads;
     SystemClipboardCapturePolicySource m_policy;
     ClipboardMonitor m_monitor;
     ClipboardCapturePipeline m_pipeline;
+    std::future<void> m_allSaved;
     std::jthread m_persistence;
 };

@@ -6,13 +6,12 @@
 #include "Integrations/SystemClipboardCapturePolicySource.h"
 #include "Integrations/SystemPasteboardSources.h"
 
-#include <future>
-
 // As it stands it is the user's; self-checks bring their own.
 struct ClipboardRecorderConfiguration {
     ClipboardMonitorConfiguration monitor = {};
     QString exclusionSuite = UserDefaultsClipboardExclusionStore::applicationSuite;
     std::optional<ClipboardSourceApplication> sourceApplication = {}; // else the one that copied
+    std::function<void()> recorded = [] {}; // after each save, on the recorder's thread, and never after its end
 };
 
 // Keeps what the user copies in the history, from its start to its end. What was copied before stays out.
@@ -23,11 +22,13 @@ public:
     ~ClipboardRecorder(); // waits up to two seconds for what is not saved yet
 
 private:
+    class Saving;
+
     SystemPasteboardChangeCountSource m_changeCounts;
     SystemPasteboardPayloadSource m_payloads;
     SystemClipboardCapturePolicySource m_policy;
     ClipboardMonitor m_monitor;
     ClipboardCapturePipeline m_pipeline;
-    std::future<void> m_allSaved;
+    const std::shared_ptr<Saving> m_saving;
     std::jthread m_persistence;
 };

@@ -27,7 +27,7 @@ UnifiedLauncherModel::UnifiedLauncherModel(
     prepare(m_typingPause, 55ms, &UnifiedLauncherModel::search);
     prepare(m_publishing, 12ms, &UnifiedLauncherModel::publish);
     prepare(m_patience, 150ms, [this] {
-        if (!m_answers.empty())
+        if (m_search && !m_answers.empty())
             publish(); // with what there is, and runs the held action
     });
 }
@@ -71,6 +71,13 @@ void UnifiedLauncherModel::refresh()
 {
     stopSearch();
     search();
+}
+
+void UnifiedLauncherModel::askAgain(LauncherSource source)
+{
+    const auto known = std::ranges::find(m_sources, source);
+    if (m_search && known != m_sources.end())
+        ask(std::size_t(known - m_sources.begin()));
 }
 
 void UnifiedLauncherModel::loadMore()
@@ -144,6 +151,7 @@ void UnifiedLauncherModel::stopSearch()
 {
     m_typingPause.stop();
     m_publishing.stop();
+    m_search.reset();
     m_tasks.clear();
     m_isLoading = true; // the next one follows
     setStatusMessage({});
@@ -152,17 +160,19 @@ void UnifiedLauncherModel::stopSearch()
 void UnifiedLauncherModel::search()
 {
     const LauncherQueryRoute route = LauncherQueryRouter::route(m_query);
-    m_limit = resultLimit(route, m_page);
-    const LauncherSearch search{route, m_limit, m_preferences, currentDate(), m_targetBundleIdentifier};
-    for (std::size_t source = 0; source < m_sources.size(); ++source) {
-        if (const SourceQuery query = m_sources[source](search, m_services)) {
-            m_tasks.push_back(Background::run(this, Background::Kind::computation, query,
-                [this, source](std::future<SourceAnswer> answer) { take(source, std::move(answer)); }));
-        }
-    }
-    m_awaitedAnswers = m_tasks.size();
+    m_search = {route, resultLimit(route, m_page), m_preferences, currentDate(), m_targetBundleIdentifier};
+    for (std::size_t source = 0; source < m_sources.size(); ++source)
+        ask(source);
     if (m_tasks.empty())
         publish();
+}
+
+void UnifiedLauncherModel::ask(std::size_t source)
+{
+    if (const SourceQuery query = m_sources[source](*m_search, m_services)) {
+        m_tasks[source] = Background::run(this, Background::Kind::computation, query,
+            [this, source](std::future<SourceAnswer> answer) { take(source, std::move(answer)); });
+    }
 }
 
 void UnifiedLauncherModel::take(std::size_t source, std::future<SourceAnswer> future)
@@ -174,7 +184,8 @@ void UnifiedLauncherModel::take(std::size_t source, std::future<SourceAnswer> fu
         answer = {};
         qWarning("A part of the search failed: %s", error.what());
     }
-    if (--m_awaitedAnswers == 0)
+    m_tasks.erase(source);
+    if (m_tasks.empty())
         publish();
     else if (!m_publishing.isActive())
         m_publishing.start();
@@ -183,16 +194,16 @@ void UnifiedLauncherModel::take(std::size_t source, std::future<SourceAnswer> fu
 void UnifiedLauncherModel::publish()
 {
     m_publishing.stop();
-    ResultPage page = mergeResults(m_answers, m_limit);
+    ResultPage page = mergeResults(m_answers, m_search->limit);
     m_results = std::move(page.results);
     const auto formerSelection = m_selection.resultID;
     m_selection.keepValid(m_results);
 
-    const bool isFinished = m_awaitedAnswers == 0;
+    const bool isFinished = m_tasks.empty();
     if (isFinished) {
         m_isLoading = false;
         m_isComplete = true;
-        m_canLoadMore = page.hasMore && m_page < lastPage && m_limit < LauncherSearch::maximumLimit;
+        m_canLoadMore = page.hasMore && m_page < lastPage && m_search->limit < LauncherSearch::maximumLimit;
     }
     Q_EMIT resultsChanged();
     if (m_selection.resultID != formerSelection)

@@ -7,6 +7,7 @@
 #include <QObject>
 #include <QTimer>
 
+#include <map>
 #include <span>
 
 // What the launcher finds for the text in its field, which row is selected, and what became of the last action. It
@@ -31,6 +32,8 @@ public:
     // Each time before the launcher is shown, with the application that the user comes from.
     void resetForPresentation(const std::optional<QString>& targetBundleIdentifier = std::nullopt);
     void refresh(); // after something changed that the list shows
+    // After a change that isn't the user's doing in the launcher: the status and a selection of theirs stay.
+    void askAgain(LauncherSource source);
     void loadMore();
 
     const QList<UnifiedLauncherResult>& results() const { return m_results; }
@@ -67,6 +70,7 @@ private:
     void setQuery(const QString& query);
     void stopSearch();
     void search();
+    void ask(std::size_t source);
     void take(std::size_t source, std::future<SourceAnswer> answer);
     void publish();
     void runHeldAction();
@@ -79,9 +83,8 @@ private:
     QString m_query;
     int m_page = 0; // how often more was asked for
     QTimer m_typingPause;
-    qsizetype m_limit = 0; // of the latest search
-    std::vector<Background::Task> m_tasks;
-    std::size_t m_awaitedAnswers = 0;
+    std::optional<LauncherSearch> m_search; // none while the next one waits for the typing to pause
+    std::map<std::size_t, Background::Task> m_tasks; // of the sources whose answers are awaited
     // All to the present query. A refresh replaces them one by one, so that no row goes before its source has answered.
     SourceAnswers m_answers;
     bool m_isComplete = false; // each source has answered at least once

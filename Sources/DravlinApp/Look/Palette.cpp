@@ -52,13 +52,24 @@ bool isDark(const QPalette& palette)
     return palette.color(QPalette::Window).lightness() < palette.color(QPalette::WindowText).lightness();
 }
 
+// The desktop's own colours can be seen only at the start, before ours replace them. They count until the desktop shows
+// that it has a setting for the style, which then also tells when it turns light.
+bool isDesktopDark()
+{
+    static bool hasDarkColors = isDark(QApplication::palette());
+    if (!DesktopAppearance::prefersDark())
+        return hasDarkColors;
+    hasDarkColors = false;
+    return true;
+}
+
 }
 
 void followAppearance(const WorkspacePreferences& preferences)
 {
-    static const bool hasDarkColors = isDark(QApplication::palette()); // the desktop's own, before ours replace them
+    const bool isSystemDark = isDesktopDark();
     const bool wantsDark = preferences.theme == DravlinThemePreference::system
-        ? hasDarkColors || DesktopAppearance::prefersDark()
+        ? isSystemDark
         : preferences.theme == DravlinThemePreference::dark;
     const QPalette palette = dravlinPalette(wantsDark ? dark : light, preferences.accent);
     if (palette == QApplication::palette())

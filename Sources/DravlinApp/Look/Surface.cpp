@@ -1,5 +1,7 @@
 #include "Look/Surface.h"
 
+#include "Desktop/DesktopAppearance.h"
+
 #include <QPainter>
 #include <QPainterPath>
 #include <QWidget>
@@ -12,16 +14,18 @@ constexpr int cornerRadius = 14;
 
 void roundCorners(QWidget& window)
 {
-    window.setAttribute(Qt::WA_TranslucentBackground);
-    // Without a compositor, what is translucent is black. The cut leaves the smoothed edge whole.
+    if (DesktopAppearance::hasCompositor())
+        return window.clearMask();
     QPainterPath outline;
-    outline.addRoundedRect(window.rect(), cornerRadius - 2, cornerRadius - 2);
+    outline.addRoundedRect(window.rect(), cornerRadius, cornerRadius);
     window.setMask(outline.toFillPolygon().toPolygon());
 }
 
 void paintSurface(QWidget& window)
 {
     QPainter painter(&window);
+    if (!window.window()->mask().isEmpty()) // the cut is coarser than the edge, and what lay between would be black
+        painter.fillRect(window.rect(), window.palette().light());
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setPen(window.palette().color(QPalette::Light));
     painter.setBrush(window.palette().window());

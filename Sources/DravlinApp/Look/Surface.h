@@ -4,5 +4,5 @@ class QWidget;
 
 // The rounded plate that windows without a frame stand on.
 void paintSurface(QWidget& window);
-// For a window with that surface, once it has its size.
+// For a translucent window with that surface, each time before it is shown: compositors come and go.
 void roundCorners(QWidget& window);

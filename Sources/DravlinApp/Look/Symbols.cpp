@@ -11,7 +11,7 @@ namespace {
 
 struct Symbol {
     QLatin1StringView name;
-    QLatin1StringView icon; // of the Breeze theme, drawn for 22 pixels
+    QLatin1StringView icon; // of the Breeze theme
     QLatin1StringView folder = "actions"_L1;
 };
 
@@ -67,15 +67,9 @@ constexpr Symbol symbols[] = {
     {"questionmark.bubble"_L1, "dialog-question"_L1, "status"_L1},
     {"rectangle.3.group"_L1, "view-split-left-right"_L1},
     {"rectangle.badge.plus"_L1, "window-new"_L1},
-    {"rectangle.bottomhalf.inset.filled"_L1, "view-split-top-bottom"_L1},
-    {"rectangle.center.inset.filled"_L1, "zoom-fit-best"_L1},
-    {"rectangle.inset.filled"_L1, "view-fullscreen"_L1},
-    {"rectangle.lefthalf.inset.filled"_L1, "view-split-left-right"_L1},
     {"rectangle.on.rectangle"_L1, "window-duplicate"_L1},
     {"rectangle.on.rectangle.slash"_L1, "view-hidden"_L1},
-    {"rectangle.righthalf.inset.filled"_L1, "view-split-left-right"_L1},
     {"rectangle.split.3x1"_L1, "object-columns"_L1},
-    {"rectangle.tophalf.inset.filled"_L1, "view-split-top-bottom"_L1},
     {"return"_L1, "keyboard-enter"_L1, "devices"_L1},
     {"shield.slash"_L1, "object-unlocked"_L1},
     {"shippingbox"_L1, "package"_L1},
@@ -87,7 +81,7 @@ constexpr Symbol symbols[] = {
     {"square.and.arrow.down"_L1, "document-import"_L1},
     {"square.and.arrow.up"_L1, "document-export"_L1},
     {"square.grid.2x2"_L1, "view-list-icons"_L1},
-    {"star.fill"_L1, "favorite"_L1},
+    {"star.fill"_L1, "favorites"_L1, "places"_L1},
     {"stop.circle"_L1, "process-stop"_L1},
     {"terminal"_L1, "dialog-scripts"_L1},
     {"text.badge.plus"_L1, "insert-text"_L1},
@@ -96,32 +90,78 @@ constexpr Symbol symbols[] = {
 };
 // clang-format on
 
-QIcon icon(const QString& name)
+// The theme has none for the places of a window on its display. Of a display of 12 by 12, these fill a part.
+constexpr std::pair<QLatin1StringView, QRect> places[] = {
+    {"rectangle.bottomhalf.inset.filled"_L1, {0, 6, 12, 6}},
+    {"rectangle.center.inset.filled"_L1, {3, 3, 6, 6}},
+    {"rectangle.centerthird.inset.filled"_L1, {4, 0, 4, 12}},
+    {"rectangle.inset.filled"_L1, {0, 0, 12, 12}},
+    {"rectangle.lefthalf.inset.filled"_L1, {0, 0, 6, 12}},
+    {"rectangle.leftthird.inset.filled"_L1, {0, 0, 4, 12}},
+    {"rectangle.lefttwothirds.inset.filled"_L1, {0, 0, 8, 12}},
+    {"rectangle.righthalf.inset.filled"_L1, {6, 0, 6, 12}},
+    {"rectangle.rightthird.inset.filled"_L1, {8, 0, 4, 12}},
+    {"rectangle.righttwothirds.inset.filled"_L1, {4, 0, 8, 12}},
+    {"rectangle.tophalf.inset.filled"_L1, {0, 0, 12, 6}},
+};
+
+std::optional<QRect> placeOf(const QString& name)
 {
-    static QHash<QString, QIcon> icons; // each file is read once
-    const auto known = icons.constFind(name);
-    return known != icons.cend() ? *known : *icons.insert(name, QIcon(Symbols::file(name)));
+    const auto place = std::ranges::find(places, name, &std::pair<QLatin1StringView, QRect>::first);
+    return place == std::end(places) ? std::nullopt : std::optional(place->second);
 }
 
-}
+// Each drawing has its lines on the pixels of one size, and blurs at the other.
+constexpr int smallSide = 16;
+constexpr int largeSide = 22;
 
-QString Symbols::file(const QString& name)
+QString fileOf(const QString& name, int drawnSide)
 {
     const auto symbol = std::ranges::find(symbols, name, &Symbol::name);
-    return symbol == std::end(symbols) ? QString()
-                                       : QStandardPaths::locate(QStandardPaths::GenericDataLocation,
-                                           u"icons/breeze/%1/22/%2.svg"_s.arg(symbol->folder, symbol->icon));
+    if (symbol == std::end(symbols))
+        return {};
+    return QStandardPaths::locate(QStandardPaths::GenericDataLocation,
+        u"icons/breeze/%1/%2/%3.svg"_s.arg(symbol->folder, QString::number(drawnSide), symbol->icon));
 }
+
+QIcon icon(const QString& name, int drawnSide)
+{
+    static QHash<std::pair<QString, int>, QIcon> icons; // each file is read once
+    const auto known = icons.constFind({name, drawnSide});
+    return known != icons.cend() ? *known : *icons.insert({name, drawnSide}, QIcon(fileOf(name, drawnSide)));
+}
+
+QPixmap drawn(const QString& name, int side, double pixelRatio)
+{
+    const QIcon small = side <= smallSide ? icon(name, smallSide) : QIcon();
+    if (QPixmap themed = (small.isNull() ? icon(name, largeSide) : small).pixmap({side, side}, pixelRatio);
+        !themed.isNull())
+        return themed;
+
+    QPixmap pixmap(QSize(side, side) * pixelRatio);
+    pixmap.setDevicePixelRatio(pixelRatio);
+    pixmap.fill(Qt::transparent);
+    QPainter painter(&pixmap);
+    const int margin = side / 7;
+    const QRect display = QRect(0, 0, side, side).adjusted(margin, margin + 1, -margin, -margin - 1);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(QPen(Qt::black, 1, Qt::SolidLine, Qt::SquareCap, Qt::MiterJoin));
+    painter.drawRect(QRectF(display).adjusted(0.5, 0.5, -0.5, -0.5));
+    if (const auto place = placeOf(name)) {
+        const QRect room = display.adjusted(2, 2, -2, -2);
+        const auto scaled = QTransform::fromScale(room.width() / 12.0, room.height() / 12.0);
+        painter.fillRect(scaled.mapRect(*place).translated(room.topLeft()), Qt::black);
+    }
+    return pixmap;
+}
+
+}
+
+bool Symbols::isKnown(const QString& name) { return placeOf(name) || !fileOf(name, largeSide).isEmpty(); }
 
 QPixmap Symbols::pixmap(const QString& name, int side, const QColor& color, double pixelRatio)
 {
-    QPixmap pixmap = icon(name).pixmap({side, side}, pixelRatio);
-    if (pixmap.isNull()) {
-        pixmap = QPixmap(QSize(side, side) * pixelRatio);
-        pixmap.setDevicePixelRatio(pixelRatio);
-        pixmap.fill(Qt::transparent);
-        QPainter(&pixmap).drawRect(side / 6, side / 6, side * 2 / 3, side * 2 / 3);
-    }
+    QPixmap pixmap = drawn(name, side, pixelRatio);
     QPainter painter(&pixmap);
     painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
     painter.fillRect(QRect(0, 0, side, side), color);

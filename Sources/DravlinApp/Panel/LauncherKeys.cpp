@@ -38,12 +38,10 @@ const std::pair<Binding, PanelAction> panelKeys[] = {
 // In the order in which they are tried: with Ctrl and Shift held, Return copies what can be copied.
 constexpr std::pair<Binding, LauncherAction> rowKeys[] = {
     {{Qt::Key_F, control | shift}, LauncherAction::toggleFavorite},
-    {{Qt::Key_P, control | shift}, LauncherAction::togglePinned},
-    {{Qt::Key_Return, control}, LauncherAction::copy},
-    {{Qt::Key_Return, control}, LauncherAction::revealFile},
-    {{Qt::Key_Return, shift}, LauncherAction::pastePlainText},
+    {{Qt::Key_P, control | shift}, LauncherAction::togglePinned}, {{Qt::Key_Return, control}, LauncherAction::copy},
+    {{Qt::Key_Return, control}, LauncherAction::revealFile}, {{Qt::Key_Return, shift}, LauncherAction::pastePlainText},
     {{Qt::Key_Return, shift}, LauncherAction::pasteFile},
-    {{Qt::Key_Backspace, control}, LauncherAction::remove},
+    {{Qt::Key_Delete, control}, LauncherAction::remove}, // Ctrl+Backspace is the search field's: it deletes a word
 };
 
 }

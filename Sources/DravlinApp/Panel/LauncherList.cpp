@@ -68,9 +68,10 @@ LauncherList::LauncherList(UnifiedLauncherModel& model)
     setSelectionMode(NoSelection);
     setVerticalScrollMode(ScrollPerPixel);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn); // unseen in a short list; the rows keep their width
     setAutoScroll(false); // it would jump to the selected row
     setResizeMode(Adjust);
-    setViewportMargins(10, 8, 10, 0);
+    setViewportMargins(10, 8, 2, 0);
 
     m_scrolling.setDuration(120);
     m_scrolling.setEasingCurve(QEasingCurve::OutQuad);

@@ -22,7 +22,7 @@ LauncherPanel::LauncherPanel(UnifiedLauncherModel& model)
 {
     setWindowTitle(u"Dravlin"_s);
     setFixedSize(900, 560);
-    roundCorners(*this);
+    setAttribute(Qt::WA_TranslucentBackground);
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(m_view);
@@ -43,6 +43,7 @@ void LauncherPanel::present()
     const QScreen* const screen = QGuiApplication::screenAt(QCursor::pos());
     const QRect room = (screen ? screen : QGuiApplication::primaryScreen())->availableGeometry();
     move(room.center() - rect().center());
+    roundCorners(*this);
     show();
     raise();
     m_view->searchField().setFocus();

@@ -150,7 +150,6 @@ void LauncherRowDelegate::paint(QPainter* painter, const QStyleOptionViewItem& o
     RowPainter draw(*painter, option);
     const QColor strong = option.palette.color(QPalette::Active, QPalette::Text);
     const QColor second = option.palette.color(QPalette::PlaceholderText);
-    const QColor third = option.palette.color(QPalette::Disabled, QPalette::Text);
 
     if (index.row() >= m_model.results().size()) {
         const QString label = index.data().toString();
@@ -185,9 +184,9 @@ void LauncherRowDelegate::paint(QPainter* painter, const QStyleOptionViewItem& o
             QRect(action.left(), rest.center().y() - smallSymbolSide / 2 + 1, smallSymbolSide, smallSymbolSide),
             second);
     } else {
-        draw.symbol(row.actionSymbol, action, smallSymbolSide, third);
+        draw.symbol(row.actionSymbol, action, smallSymbolSide, second);
         if (m_model.workspacePreferences().showResultTypeBadges)
-            draw.text(rest.adjusted(0, 0, -smallSymbolSide - spacing, 0), row.kind, kindFont(), third, Qt::AlignRight);
+            draw.text(rest.adjusted(0, 0, -smallSymbolSide - spacing, 0), row.kind, kindFont(), second, Qt::AlignRight);
     }
 
     const QFont& font = titleFont(isSelected);

@@ -74,14 +74,12 @@ public:
     }
 };
 
-QLabel* label(const QFont& font, QPalette::ColorRole role, QPalette::ColorGroup group = QPalette::Active)
+QLabel* label(const QFont& font, QPalette::ColorRole role)
 {
     auto* label = new QLabel;
     label->setFont(font);
     label->setTextFormat(Qt::PlainText);
     label->setForegroundRole(role);
-    if (group == QPalette::Disabled)
-        label->setEnabled(false);
     return label;
 }
 
@@ -127,7 +125,7 @@ QLayout* LauncherView::header()
     m_searchField->setFont(fontOfSize(21));
     m_searchField->setTextMargins(-2, 0, 0, 0);
     m_searchField->setFixedHeight(25);
-    m_searchField->setPlaceholderText(u"Search Dravlin"_s);
+    m_searchField->setPlaceholderText(u"\u2009Search Dravlin"_s); // a thin space keeps it clear of the cursor
     m_searchField->setAccessibleName(u"Search Dravlin"_s);
     // Whoever changes the text: the keyboard, an input method or a screen reader. But not the model itself.
     connect(m_searchField, &QLineEdit::textChanged, this, [this](const QString& text) {
@@ -169,7 +167,7 @@ QWidget* LauncherView::emptyState()
 QLayout* LauncherView::footer()
 {
     // All keys don't fit into the line. They are a hover away, and in the shortcut guide.
-    m_keys = label(fontOfSize(11), QPalette::WindowText, QPalette::Disabled);
+    m_keys = label(fontOfSize(11), QPalette::PlaceholderText);
     m_keys->setText(desktopWords(u"↑↓ Navigate  •  Enter Open/Paste/Run  •  ⌘Enter Copy/Reveal  •  ⌘E Emoji"_s));
     const QString allKeys = desktopWords(
         u"↑↓ Navigate  •  Enter Open/Paste/Run  •  ⇧Enter Plain Text/File  •  ⌘Enter Copy/Reveal  •  ⌘⇧P Pin  •  "

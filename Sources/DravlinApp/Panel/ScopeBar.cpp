@@ -5,13 +5,11 @@
 #include "Look/Palette.h"
 #include "Look/Symbols.h"
 #include "Panel/LauncherScopes.h"
+#include "Panel/ScrollingStrip.h"
 
 #include <QAbstractButton>
-#include <QCoreApplication>
 #include <QHBoxLayout>
 #include <QPainter>
-#include <QScrollBar>
-#include <QWheelEvent>
 
 using namespace Qt::StringLiterals;
 
@@ -67,15 +65,22 @@ private:
     const QString m_symbol;
 };
 
-}
-
-ScopeBar::ScopeBar(UnifiedLauncherModel& model) : m_model(model)
+QHBoxLayout* rowOfButtons(QWidget* holder, int leftMargin)
 {
-    auto* content = new QWidget;
-    auto* layout = new QHBoxLayout(content);
-    layout->setContentsMargins(20, 0, 20, 0);
+    auto* const layout = new QHBoxLayout(holder);
+    layout->setContentsMargins(leftMargin, 0, 19, 0);
     layout->setSpacing(8);
     layout->setSizeConstraint(QLayout::SetFixedSize);
+    return layout;
+}
+
+}
+
+ScopeBar::ScopeBar(UnifiedLauncherModel& model)
+{
+    auto* const scopes = new QWidget;
+    auto* const fileButtons = new QWidget; // beside what scrolls, or nobody would see them come
+    auto* layout = rowOfButtons(scopes, 19);
     const auto add = [&](const QString& title, const QString& symbol, const QString& help, auto whenClicked) {
         auto* button = new ScopeButton(title, symbol, help);
         connect(button, &QAbstractButton::clicked, this, whenClicked);
@@ -93,31 +98,21 @@ ScopeBar::ScopeBar(UnifiedLauncherModel& model) : m_model(model)
     }
     add(u"Emoji"_s, u"face.smiling"_s, u"Emoji & Symbols (⌘E). Native macOS shortcut: ⌃⌘Space or Fn-E"_s,
         running(u"launcher.emoji-picker"_s));
-    m_fileButtons = {
-        add(u"Add Location"_s, u"folder.badge.plus"_s, u"Add a folder or mounted volume for local Files search (⌘⌥F)"_s,
-            running(u"launcher.add-search-folder"_s)),
-        add(u"Locations"_s, u"folder.badge.gearshape"_s, u"Manage file search locations in Settings"_s,
-            running(u"launcher.manage-search-locations"_s)),
-        add({}, u"arrow.clockwise"_s, u"Refresh file index"_s, running(u"launcher.refresh-file-index"_s)),
-    };
 
-    setWidget(content);
-    setFrameShape(NoFrame);
-    setFocusPolicy(Qt::NoFocus);
-    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    viewport()->setAutoFillBackground(false);
-    content->setAutoFillBackground(false);
-    setFixedHeight(content->sizeHint().height());
+    layout = rowOfButtons(fileButtons, 4);
+    add(u"Add Location"_s, u"folder.badge.plus"_s, u"Add a folder or mounted volume for local Files search (⌘⌥F)"_s,
+        running(u"launcher.add-search-folder"_s));
+    add(u"Locations"_s, u"folder.badge.gearshape"_s, u"Manage file search locations in Settings"_s,
+        running(u"launcher.manage-search-locations"_s));
+    add({}, u"arrow.clockwise"_s, u"Refresh file index"_s, running(u"launcher.refresh-file-index"_s));
 
+    auto* const bar = new QHBoxLayout(this);
+    bar->setContentsMargins(1, 0, 1, 0); // the panel's edge
+    bar->setSpacing(0);
+    bar->addWidget(new ScrollingStrip(scopes), 1);
+    bar->addWidget(fileButtons);
+
+    const auto showFileButtons = [&model, fileButtons] { fileButtons->setVisible(model.isFileScope()); };
     showFileButtons();
-    connect(&model, &UnifiedLauncherModel::stateChanged, this, &ScopeBar::showFileButtons);
+    connect(&model, &UnifiedLauncherModel::stateChanged, this, showFileButtons);
 }
-
-void ScopeBar::showFileButtons()
-{
-    for (QWidget* button : m_fileButtons)
-        button->setVisible(m_model.isFileScope());
-}
-
-void ScopeBar::wheelEvent(QWheelEvent* event) { QCoreApplication::sendEvent(horizontalScrollBar(), event); }

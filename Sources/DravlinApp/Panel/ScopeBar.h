@@ -2,12 +2,13 @@
 
 #include "Commands/CommandDescriptor.h"
 
-#include <QScrollArea>
+#include <QWidget>
 
 class UnifiedLauncherModel;
 
-// The families of results as buttons, and what else is one click away. Scrolls where there isn't room for all.
-class ScopeBar : public QScrollArea {
+// The families of results as buttons, and what else is one click away. The scopes scroll where there
+// isn't room for all.
+class ScopeBar : public QWidget {
     Q_OBJECT
 
 public:
@@ -15,13 +16,4 @@ public:
 
 Q_SIGNALS:
     void commandRequested(const CommandID& command);
-
-protected:
-    void wheelEvent(QWheelEvent* event) override;
-
-private:
-    void showFileButtons();
-
-    UnifiedLauncherModel& m_model;
-    QList<QWidget*> m_fileButtons; // of the file scope alone
 };

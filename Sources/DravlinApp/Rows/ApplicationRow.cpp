@@ -11,12 +11,11 @@ namespace {
 
 void openApplication(LauncherContext& launcher, const DiscoveredApplication& application)
 {
-    const auto launch = [application] { InstalledApplications::launch(application.bundleIdentifier); };
-    const auto launched = [&launcher, id = application.id] {
-        launcher.services().applicationUsage->recordLaunch(id, currentDate());
-        launcher.hide();
+    const auto launch = [application, usage = launcher.services().applicationUsage] {
+        InstalledApplications::launch(application.bundleIdentifier);
+        usage->recordLaunch(application.id, currentDate());
     };
-    attempt(launcher.model(), "Could not open "_L1 + application.name + u'.', launch, launched);
+    attempt(launcher.model(), "Could not open "_L1 + application.name + u'.', launch, [&launcher] { launcher.hide(); });
 }
 
 }
@@ -46,7 +45,7 @@ LauncherMenu RowKinds::menu(const ApplicationSearchMatch&, LauncherMarks marks)
 
 void RowKinds::perform(LauncherAction action, const ApplicationSearchMatch& match, LauncherContext& launcher)
 {
-    UsageStore& usage = *launcher.services().applicationUsage;
+    const auto& usage = launcher.services().applicationUsage;
     switch (action) {
     case LauncherAction::primary:
         return openApplication(launcher, match.application);

@@ -15,12 +15,18 @@ namespace {
 
 void openFile(LauncherContext& launcher, const DiscoveredFileItem& item, void (*open)(const QString& path))
 {
-    const auto work = [open, path = item.path] { open(path); };
-    const auto opened = [&launcher, path = item.path] {
-        launcher.services().fileUsage->recordOpen(path, currentDate());
-        launcher.hide();
+    const auto work = [open, path = item.path, usage = launcher.services().fileUsage] {
+        open(path);
+        usage->recordOpen(path, currentDate());
     };
-    attempt(launcher.model(), "Could not open "_L1 + item.name + u'.', work, opened);
+    attempt(launcher.model(), "Could not open "_L1 + item.name + u'.', work, [&launcher] { launcher.hide(); });
+}
+
+void recordPaste(LauncherContext& launcher, const QString& path)
+{
+    const auto record = [path, usage = launcher.services().fileUsage](
+                            std::stop_token) { usage->recordOpen(path, currentDate()); };
+    Background::run(&launcher.model(), Background::Kind::longWait, record, [](std::future<void>) {}).letFinish();
 }
 
 void pasteFileIntoPreviousApp(LauncherContext& launcher, const QString& path)
@@ -30,7 +36,7 @@ void pasteFileIntoPreviousApp(LauncherContext& launcher, const QString& path)
         Delivery::of(ClipboardCopyBackFileURL{address.value()}, u"Could not prepare the file for paste."_s),
         {.notTrusted = u"Allow Accessibility once for instant file paste, then try again."_s,
             .notPasted = u"The file is copied, but instant paste could not complete."_s},
-        [&launcher, path] { launcher.services().fileUsage->recordOpen(path, currentDate()); });
+        [&launcher, path] { recordPaste(launcher, path); });
 }
 
 void copyFilePath(LauncherContext& launcher, const QString& path)
@@ -90,9 +96,9 @@ void RowKinds::perform(LauncherAction action, const FileSearchMatch& match, Laun
     case LauncherAction::copyFilePath:
         return copyFilePath(launcher, item.path);
     case LauncherAction::togglePinned:
-        return Marks::togglePinned(launcher.model(), *launcher.services().fileUsage, item.path);
+        return Marks::togglePinned(launcher.model(), launcher.services().fileUsage, item.path);
     case LauncherAction::toggleFavorite:
-        return Marks::toggleFavorite(launcher.model(), *launcher.services().fileUsage, item.path);
+        return Marks::toggleFavorite(launcher.model(), launcher.services().fileUsage, item.path);
     default:
         return;
     }

@@ -1,6 +1,6 @@
 #include "Rows/Marks.h"
 
-#include "Launcher/UnifiedLauncherModel.h"
+#include "Actions/Attempt.h"
 #include "Search/UsageStore.h"
 
 using namespace Qt::StringLiterals;
@@ -30,15 +30,20 @@ QString Marks::favoriteStatus(bool isFavorite)
 
 LauncherMarks Marks::of(const UsageStore& usage, const QString& key)
 {
-    return {usage.isPinned(key), usage.isFavorite(key)};
+    const auto [isPinned, isFavorite] = usage.lastSeenMarks(key); // the search that found the row has looked
+    return {isPinned, isFavorite};
 }
 
-void Marks::togglePinned(UnifiedLauncherModel& model, UsageStore& usage, const QString& key)
+void Marks::togglePinned(UnifiedLauncherModel& model, const std::shared_ptr<UsageStore>& usage, const QString& key)
 {
-    model.refreshAndSay(pinStatus(usage.togglePinned(key)));
+    attempt(
+        model, u"Pin action failed."_s, [usage, key] { return usage->togglePinned(key); },
+        [&model](bool isPinned) { model.refreshAndSay(pinStatus(isPinned)); });
 }
 
-void Marks::toggleFavorite(UnifiedLauncherModel& model, UsageStore& usage, const QString& key)
+void Marks::toggleFavorite(UnifiedLauncherModel& model, const std::shared_ptr<UsageStore>& usage, const QString& key)
 {
-    model.refreshAndSay(favoriteStatus(usage.toggleFavorite(key)));
+    attempt(
+        model, u"Favorite action failed."_s, [usage, key] { return usage->toggleFavorite(key); },
+        [&model](bool isFavorite) { model.refreshAndSay(favoriteStatus(isFavorite)); });
 }

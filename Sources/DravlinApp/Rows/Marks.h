@@ -3,6 +3,8 @@
 #include "Rows/LauncherAction.h"
 #include "Rows/LauncherRow.h"
 
+#include <memory>
+
 class UnifiedLauncherModel;
 class UsageStore;
 
@@ -18,7 +20,7 @@ QString favoriteStatus(bool isFavorite);
 
 // Of the kinds whose marks are kept with their uses.
 LauncherMarks of(const UsageStore& usage, const QString& key);
-void togglePinned(UnifiedLauncherModel& model, UsageStore& usage, const QString& key);
-void toggleFavorite(UnifiedLauncherModel& model, UsageStore& usage, const QString& key);
+void togglePinned(UnifiedLauncherModel& model, const std::shared_ptr<UsageStore>& usage, const QString& key);
+void toggleFavorite(UnifiedLauncherModel& model, const std::shared_ptr<UsageStore>& usage, const QString& key);
 
 }

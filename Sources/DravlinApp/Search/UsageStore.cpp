@@ -22,6 +22,12 @@ QSet<QString> asSet(const std::set<QString>& texts) { return QSet<QString>(texts
 
 }
 
+UsageStore::Marks UsageStore::lastSeenMarks(const QString& key) const
+{
+    const auto records = m_records.load();
+    return {records->pinned.contains(key), records->favorites.contains(key)};
+}
+
 int UsageStore::scoreBoost(const QString& key, Date now) const
 {
     const auto records = this->records();
@@ -66,7 +72,7 @@ std::shared_ptr<const UsageStore::Records> UsageStore::records() const
 {
     const std::lock_guard lock(m_mutex);
     if (const auto values = m_suite.values(); values != m_values) {
-        m_records = std::make_shared<Records>(
+        m_records = std::make_shared<const Records>(
             Records{asSet(m_suite.texts(m_rules.pinnedKey)), asSet(m_suite.texts(m_rules.favoritesKey)),
                 numbersIn(*values, m_rules.countsKey), numbersIn(*values, m_rules.timesKey)});
         m_values = values;
@@ -76,13 +82,8 @@ std::shared_ptr<const UsageStore::Records> UsageStore::records() const
 
 bool UsageStore::toggle(QLatin1StringView list, const QString& key)
 {
-    try {
-        m_suite.changeTexts(list, [&](std::set<QString>& keys) {
-            if (keys.erase(key) == 0)
-                keys.insert(key);
-        });
-    } catch (const AnyError& error) { // the answer tells that nothing changed
-        qWarning("A mark wasn't stored: %s", error.what());
-    }
-    return m_suite.texts(list).contains(key);
+    bool isMarked = false;
+    m_suite.changeTexts(
+        list, [&](std::set<QString>& keys) { isMarked = keys.erase(key) == 0 && keys.insert(key).second; });
+    return isMarked;
 }

@@ -7,6 +7,8 @@
 
 #include <QSet>
 
+#include <atomic>
+
 // What the user pinned, marked as a favourite and used, how often and when last. One kind of result keeps its records
 // under names of its own, and gives them a weight of its own.
 struct UsageRules {
@@ -28,8 +30,13 @@ public:
 
     bool isPinned(const QString& key) const { return records()->pinned.contains(key); }
     bool isFavorite(const QString& key) const { return records()->favorites.contains(key); }
+    // As the last of the other calls saw them, for drawing: this one reads no file and waits for nobody.
+    struct Marks {
+        bool isPinned, isFavorite;
+    };
+    Marks lastSeenMarks(const QString& key) const;
 
-    // Answer whether the mark is there now.
+    // Answer whether the mark is there now. Throw FileError.
     bool togglePinned(const QString& key) { return toggle(m_rules.pinnedKey, key); }
     bool toggleFavorite(const QString& key) { return toggle(m_rules.favoritesKey, key); }
 
@@ -54,5 +61,5 @@ private:
     PreferenceSuite m_suite;
     mutable std::mutex m_mutex;
     mutable std::shared_ptr<const Json::Object> m_values; // that the records were made of
-    mutable std::shared_ptr<const Records> m_records;
+    mutable std::atomic<std::shared_ptr<const Records>> m_records = std::make_shared<const Records>();
 };

@@ -3,6 +3,7 @@
 #include "Actions/CommandDispatch.h"
 #include "Commands/DravlinShortcutCatalog.h"
 #include "Desktop/DesktopWords.h"
+#include "Queries/LauncherSources.h"
 #include "Shell/OpenServices.h"
 #include "Shell/StartOrLog.h"
 
@@ -30,10 +31,19 @@ const QHash<QString, CommandID> hotKeyCommands = {
 ApplicationDelegate::ApplicationDelegate() : m_launcher(openServices()), m_statusMenu(m_launcher)
 {
     if (const auto history = m_launcher.services().storage) {
+        const ClipboardRecorderConfiguration configuration{
+            .recorded = [this] { QMetaObject::invokeMethod(&m_launcher, [this] { listNewCopy(); }); }};
         m_recorder = startOrLog("New copies are not recorded",
-            [&] { return std::make_unique<ClipboardRecorder>(history, Pasteboard::general()); });
+            [&] { return std::make_unique<ClipboardRecorder>(history, Pasteboard::general(), configuration); });
     }
     registerHotKeys();
+}
+
+// Whoever copies and opens the launcher at once is quicker than the recorder, and Return would paste the copy before.
+void ApplicationDelegate::listNewCopy()
+{
+    if (m_launcher.window().isVisible())
+        m_launcher.model().askAgain(clipboardQuery);
 }
 
 void ApplicationDelegate::registerHotKeys()

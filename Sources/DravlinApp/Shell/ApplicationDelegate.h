@@ -13,6 +13,7 @@ public:
     LauncherPanelController& launcher() { return m_launcher; }
 
 private:
+    void listNewCopy();
     void registerHotKeys();
 
     LauncherPanelController m_launcher;

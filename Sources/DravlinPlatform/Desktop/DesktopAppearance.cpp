@@ -1,5 +1,7 @@
 #include "Desktop/DesktopAppearance.h"
 
+#include "X11/Connection.h"
+
 #include <gio/gio.h>
 
 #include <memory>
@@ -17,4 +19,13 @@ bool DesktopAppearance::prefersDark()
     static GSettings* const settings = g_settings_new_full(schema.get(), nullptr, nullptr);
     const std::unique_ptr<char, decltype(&g_free)> scheme(g_settings_get_string(settings, "color-scheme"), g_free);
     return g_str_equal(scheme.get(), "prefer-dark");
+}
+
+bool DesktopAppearance::hasCompositor()
+{
+    try {
+        return X11::Connection().selectionOwner("_NET_WM_CM_S0") != XCB_WINDOW_NONE;
+    } catch (const Error<DesktopError>&) {
+        return false;
+    }
 }

@@ -5,4 +5,7 @@ namespace DesktopAppearance {
 // Whether the user chose the dark style, on desktops that keep this choice apart from their colours.
 bool prefersDark();
 
+// Whether windows can be seen through. Else what is translucent in them is black.
+bool hasCompositor();
+
 }

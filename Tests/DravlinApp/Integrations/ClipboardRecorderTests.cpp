@@ -53,9 +53,11 @@ class ClipboardRecorderTests : public LauncherTesting {
 protected:
     std::optional<ClipboardStorageLock> lock{storage->paths().root};
     const std::shared_ptr<WatchedPasteboard> pasteboard = std::make_shared<WatchedPasteboard>();
+    std::atomic<int> toldCount = 0;
     std::unique_ptr<ClipboardRecorder> recorder = std::make_unique<ClipboardRecorder>(storage, pasteboard,
         ClipboardRecorderConfiguration{.monitor = {.pollInterval = ClipboardMonitorConfiguration::minimumPollInterval},
-            .sourceApplication = ClipboardSourceApplication()});
+            .sourceApplication = ClipboardSourceApplication(),
+            .recorded = [this] { ++toldCount; }});
 };
 
 }
@@ -65,7 +67,8 @@ TEST_F(ClipboardRecorderTests, keepsWhatIsCopiedDuringASlowSave)
     for (int number = 0; number < 8; ++number)
         pasteboard->copy(QByteArray::number(number));
     lock.reset();
-    EXPECT_TRUE(comesTrue([&] { return storage->search({}).size() == 8; }));
+    EXPECT_TRUE(comesTrue([&] { return toldCount == 8; }));
+    EXPECT_EQ(storage->search({}).size(), 8);
 }
 
 TEST_F(ClipboardRecorderTests, endsThoughASaveDoesNot)
@@ -78,4 +81,5 @@ TEST_F(ClipboardRecorderTests, endsThoughASaveDoesNot)
     lock.reset();
     EXPECT_TRUE(comesTrue([&] { return storage.use_count() == 1; }));
     EXPECT_EQ(storage->search({}).size(), 1) << "the save needs nothing of the recorder";
+    EXPECT_EQ(toldCount, 0) << "whoever listened may be gone too";
 }

@@ -127,6 +127,26 @@ TEST_F(UnifiedLauncherModelTests, keepsTheSelectionWhenARefreshBringsTheSameRows
     EXPECT_EQ(model.selectedResultID(), id);
 }
 
+TEST_F(UnifiedLauncherModelTests, takesInANewCopyAndKeepsTheStatusAndTheUsersSelection)
+{
+    const auto listed = [this](const QString& text, std::chrono::seconds age) {
+        const QString id = "clipboard:"_L1 + copyText(text, age);
+        model.askAgain(clipboardQuery);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !model.results().isEmpty() && model.results().first().id() == id; }));
+        return id;
+    };
+    model.resetForPresentation();
+    const QString first = listed(u"first"_s, 30s);
+    model.setStatusMessage(u"Pinned"_s);
+    const QString second = listed(u"second"_s, 20s);
+    EXPECT_EQ(model.selectedResultID(), second);
+
+    model.select(first);
+    listed(u"third"_s, 10s);
+    EXPECT_EQ(model.selectedResultID(), first);
+    EXPECT_EQ(model.statusMessage(), u"Pinned"_s);
+}
+
 TEST_F(UnifiedLauncherModelTests, listsTheOtherSourcesWhenOneFails)
 {
     const LauncherSource sources[] = {

@@ -73,9 +73,10 @@ TEST(LauncherKeysTests, doWithARowWhatItsKindAllows)
         {{Qt::Key_P, control | shift}, file, togglePinned},
         {{Qt::Key_P, control}, file, std::nullopt},
         {{Qt::Key_P, control | shift}, calculation, std::nullopt},
-        {{Qt::Key_Backspace, control}, clipboard, LauncherAction::remove},
-        {{Qt::Key_Backspace, {}}, clipboard, std::nullopt},
-        {{Qt::Key_Backspace, control}, calculation, std::nullopt},
+        {{Qt::Key_Delete, control}, clipboard, LauncherAction::remove},
+        {{Qt::Key_Backspace, control}, clipboard, std::nullopt},
+        {{Qt::Key_Delete, {}}, clipboard, std::nullopt},
+        {{Qt::Key_Delete, control}, calculation, std::nullopt},
     };
     for (const auto& [chord, row, action] : cases) {
         EXPECT_EQ(firstKnown(rowActions(chord), row), action)

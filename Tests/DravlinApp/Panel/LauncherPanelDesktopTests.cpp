@@ -164,7 +164,7 @@ TEST_F(LauncherPanelDesktopTests, leavesKeysToDialogs)
     EXPECT_TRUE(comesTrue([this] { return m_model.query() == u"clip: "_s && m_model.results().size() == 2; }));
     EXPECT_EQ(selected(), "clipboard:"_L1 + newer);
 
-    press(u"ctrl+BackSpace"_s);
+    press(u"ctrl+Delete"_s);
     ASSERT_TRUE(comesTrue(
         [] { return QApplication::activeModalWidget() && QApplication::activeModalWidget()->isActiveWindow(); }));
     press(u"Down"_s);
@@ -179,12 +179,22 @@ TEST_F(LauncherPanelDesktopTests, leavesKeysToDialogs)
     press(u"Down"_s);
     EXPECT_TRUE(comesTrue([&] { return selected() == "clipboard:"_L1 + older; }));
 
-    press(u"ctrl+BackSpace"_s);
+    press(u"ctrl+Delete"_s);
     ASSERT_TRUE(comesTrue([] { return QApplication::activeModalWidget(); }));
     m_launcher.toggle();
     EXPECT_TRUE(isActive(u"[]"_s));
     EXPECT_FALSE(QApplication::activeModalWidget());
     EXPECT_TRUE(storage->item(older));
+}
+
+TEST_F(LauncherPanelDesktopTests, hasNoTranslucentCornersWithoutACompositor)
+{
+    open();
+    const QImage picture = m_launcher.window().grab().toImage();
+    const QRegion seen = m_launcher.window().mask();
+    EXPECT_FALSE(seen.contains(QPoint(0, 0)));
+    for (const QRect& part : seen)
+        EXPECT_EQ(picture.pixelColor(part.topLeft()).alpha(), 255) << part.top();
 }
 
 TEST_F(LauncherPanelDesktopTests, bringsAHalfFilledFormToTheFront)

@@ -4,9 +4,11 @@
 #include "DravlinApp/Launcher/LauncherTesting.h"
 #include "Launcher/UnifiedLauncherModel.h"
 #include "Queries/LauncherSources.h"
+#include "Rows/LauncherRows.h"
 
 #include <QAbstractButton>
 #include <QAccessible>
+#include <QLabel>
 #include <QLineEdit>
 #include <QListView>
 #include <QMenu>
@@ -45,6 +47,11 @@ protected:
                 return widget;
         }
         return nullptr;
+    }
+    bool isInSight(const QString& button)
+    {
+        const QWidget* const widget = shown<QAbstractButton>(button);
+        return widget && view.childAt(widget->mapTo(&view, widget->rect().center())) == widget;
     }
     QListView& list() { return *view.findChild<QListView*>(); }
     QPoint row(int number) { return list().visualRect(list().model()->index(number, 0)).center(); }
@@ -113,10 +120,44 @@ TEST_F(LauncherViewTests, offersTheScopesAndInTheFileScopeItsPlaces)
     EXPECT_FALSE(shown<QAbstractButton>(u"Locations"_s));
     shown<QAbstractButton>(u"Files"_s)->click();
     EXPECT_EQ(view.searchField().text(), u"file: "_s);
-    EXPECT_TRUE(shown<QAbstractButton>(u"Locations"_s));
+    EXPECT_TRUE(QTest::qWaitFor([this] { return isInSight(u"Locations"_s); }));
     shown<QAbstractButton>(u"Recent"_s)->click();
     EXPECT_EQ(view.searchField().text(), QString());
     EXPECT_FALSE(shown<QAbstractButton>(u"Locations"_s));
+}
+
+TEST_F(LauncherViewTests, leavesWhatOthersWroteInTheirWords)
+{
+    open();
+    model.setStatusMessage(u"Could not open the Machine.zzz."_s);
+    EXPECT_TRUE(shown<QLabel>(u"Could not open the Machine.zzz."_s));
+
+    CommandRequest request;
+    request.command.id = {u"extension.tea.brew"_s};
+    request.command.title = u"Start the Machine"_s;
+    EXPECT_EQ(launcherRow({request}, {}, currentDate()).title, request.command.title);
+}
+
+TEST_F(LauncherViewTests, leadsToTheScopesThatHaveNoRoom)
+{
+    open();
+    const QPoint rightEnd(view.width() - 20, shown<QAbstractButton>(u"Recent"_s)->mapTo(&view, QPoint(0, 10)).y());
+    EXPECT_FALSE(isInSight(u"Emoji"_s));
+    QTest::mouseClick(view.childAt(rightEnd), Qt::LeftButton);
+    EXPECT_TRUE(isInSight(u"Emoji"_s));
+    QTest::mouseClick(view.childAt(20, rightEnd.y()), Qt::LeftButton);
+    EXPECT_TRUE(isInSight(u"Recent"_s));
+}
+
+TEST_F(LauncherViewTests, keepsTheWidthOfItsRowsWhenTheListGrows)
+{
+    copyText(u"alone"_s);
+    open();
+    const int width = list().viewport()->width();
+    type(u"cmd: "_s);
+    list().doItemsLayout();
+    QCoreApplication::processEvents();
+    EXPECT_EQ(list().viewport()->width(), width);
 }
 
 TEST_F(LauncherViewTests, scrollsToTheSelectedRowAndTellsScreenReadersWhatItIs)

@@ -110,7 +110,7 @@ TEST(LauncherRowTests, hasASymbolForEachRow)
 {
     QStringList names;
     for (const CommandDescriptor& builtin : BuiltinCommands::prototype())
-        names.append(builtin.iconName);
+        names.append(rowOf(CommandRequest{builtin}).symbol);
     for (const auto kind : allCases<StoredClipboardContentKind>())
         names.append(rowOf(clipboardItem(kind)).symbol);
     FileSearchMatch folder;
@@ -131,7 +131,7 @@ TEST(LauncherRowTests, hasASymbolForEachRow)
             names.append(badge.symbol);
     }
     for (const QString& name : names)
-        EXPECT_TRUE(QFile::exists(Symbols::file(name))) << name.toStdString();
+        EXPECT_TRUE(Symbols::isKnown(name)) << name.toStdString();
 }
 
 TEST(LauncherRowTests, countsTimeAsPeopleDo)

@@ -61,6 +61,15 @@ TEST_F(UsageStoreTests, keepsMarksForEveryStoreOfTheSameName)
     EXPECT_TRUE(other.isFavorite(u"a"_s));
 }
 
+TEST_F(UsageStoreTests, answersThoseWhoDrawFromWhatTheLastSearchSaw)
+{
+    const FileUsageStore drawn(suite);
+    FileUsageStore(suite).togglePinned(u"/a"_s);
+    EXPECT_FALSE(drawn.lastSeenMarks(u"/a"_s).isPinned);
+    drawn.scoreBoost(u"/b"_s, now);
+    EXPECT_TRUE(drawn.lastSeenMarks(u"/a"_s).isPinned);
+}
+
 TEST_F(UsageStoreTests, leavesOutWhatIsNoNumber)
 {
     PreferenceSuite(suite).change([](Json::Object& values) {

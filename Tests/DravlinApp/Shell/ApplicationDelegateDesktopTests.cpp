@@ -85,6 +85,19 @@ TEST_F(ApplicationDelegateDesktopTests, pastesIntoTheWindowBelow)
         << m_field.text().toStdString();
 }
 
+TEST_F(ApplicationDelegateDesktopTests, listsACopyThatIsRecordedWhileTheLauncherIsOpen)
+{
+    start();
+    press(u"alt+space"_s);
+    ASSERT_TRUE(opens());
+    xdotool({u"type"_s, u"clip: zebra"_s});
+    outputOf(u"xclip"_s, {u"-selection"_s, u"clipboard"_s}, "zebra crossing");
+    EXPECT_TRUE(comesTrue([this] {
+        press(u"Return"_s); // does nothing until the row has come
+        return m_field.text() == "zebra crossing"_L1;
+    }));
+}
+
 TEST_F(ApplicationDelegateDesktopTests, opensApplicationsAndFiles)
 {
     const Viewer viewer;

@@ -10,7 +10,7 @@ using namespace Qt::StringLiterals;
 
 TEST(DesktopWordsTests, namesTheKeysOfThisKeyboard)
 {
-    EXPECT_EQ(desktopWords(u"⌘⇧P Pin  •  ⌘⌫ Delete"_s), u"Ctrl+Shift+P Pin  •  Ctrl+Backspace Delete"_s);
+    EXPECT_EQ(desktopWords(u"⌘⇧P Pin  •  ⌘⌫ Delete"_s), u"Ctrl+Shift+P Pin  •  Ctrl+Delete Delete"_s);
     EXPECT_EQ(desktopWords(u"⌥ Space"_s), u"Alt+Space"_s);
     EXPECT_EQ(desktopWords(u"Emoji & Symbols (⌘E). Native macOS shortcut: ⌃⌘Space or Fn-E"_s),
         u"Emoji & Symbols (Ctrl+E)."_s);

@@ -342,5 +342,6 @@ void dress(QApplication& application)
     application.setFont(fontOfSize(11, QFont::Medium), "QHeaderView");
     QToolTip::setFont(fontOfSize(12));
 
+    QIcon::setFallbackThemeName(u"breeze"_s); // a bare window manager names none
     application.setWindowIcon(QIcon::fromTheme(u"com.quenzel.dravlin"_s, QIcon(u":/com.quenzel.dravlin.svg"_s)));
 }

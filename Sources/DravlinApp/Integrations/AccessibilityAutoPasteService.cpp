@@ -3,6 +3,7 @@
 #include "Desktop/SelectedText.h"
 #include "Desktop/SyntheticKeys.h"
 #include "System/InstalledApplications.h"
+#include "System/Launch.h"
 
 #include <thread>
 
@@ -46,13 +47,20 @@ Outcome actIn(const std::optional<ApplicationWindow>& target, Act act)
     }
 }
 
+SyntheticKeys::Receiver receiverIn(const std::optional<ApplicationWindow>& window)
+{
+    const auto application = window ? InstalledApplications::find(window->applicationIdentifier) : std::nullopt;
+    return application && application->isTerminal ? SyntheticKeys::Receiver::terminal
+                                                  : SyntheticKeys::Receiver::application;
+}
+
 void startEmojiPicker()
 {
     for (const InstalledApplication& application : InstalledApplications::all()) {
         if (application.isListed && application.keywords.contains(u"emoji"_s, Qt::CaseInsensitive))
-            return InstalledApplications::launch(application.identifier);
+            return Launch::application(application.identifier);
     }
-    throw Error(ApplicationLaunchError::notInstalled, {u"emoji"_s});
+    throw Error(LaunchError::noApplication, {u"emoji"_s});
 }
 
 }
@@ -74,7 +82,7 @@ bool AccessibilityCapabilityService::isTrusted()
 
 Outcome AccessibilityAutoPasteService::paste(const std::optional<ApplicationWindow>& target)
 {
-    return actIn(target, SyntheticKeys::paste);
+    return actIn(target, [&] { SyntheticKeys::paste(receiverIn(target ? target : ApplicationWindows::active())); });
 }
 
 Outcome AccessibilityAutoPasteService::openCharacterViewer(const std::optional<ApplicationWindow>& target)

@@ -7,6 +7,8 @@
 class ApplicationCatalog;
 class ApplicationUsageStore;
 class ClipboardStorage;
+class ExtensionCatalog;
+class ExtensionHostClient;
 class FileSearchProvider;
 class FileUsageStore;
 
@@ -22,4 +24,6 @@ struct LauncherServices {
 
     // The shell opens these. One that failed to open is null: its area is unavailable, and everything else works.
     std::shared_ptr<ClipboardStorage> storage;
+    std::shared_ptr<ExtensionCatalog> extensionCatalog;
+    std::shared_ptr<ExtensionHostClient> extensionHostClient;
 };

@@ -16,7 +16,10 @@ extern const SelfCheckMode clipboardCopyBackAcceptance;
 
 extern const SelfCheckMode applicationSearchAcceptance;
 extern const SelfCheckMode fileSearchAcceptance;
+extern const SelfCheckMode extensionAcceptance;
 extern const SelfCheckMode m7ShortcutSettingsAcceptance;
+extern const SelfCheckMode m7CalendarAcceptance;
+extern const SelfCheckMode m7ContactsAcceptance;
 
 extern const SelfCheckMode clipboardSoakAcceptance;
 extern const SelfCheckMode clipboardBurstSoakAcceptance; // in the same file

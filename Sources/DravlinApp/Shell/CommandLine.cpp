@@ -28,7 +28,10 @@ constexpr Mode modes[] = {
 
     {"--m2-app-search-smoke"_L1, &applicationSearchAcceptance},
     {"--m2-file-search-smoke"_L1, &fileSearchAcceptance},
+    {"--m5-extension-smoke"_L1, &extensionAcceptance},
     {"--m7-shortcuts-settings-smoke"_L1, &m7ShortcutSettingsAcceptance},
+    {"--m7-calendar-integration-smoke"_L1, &m7CalendarAcceptance},
+    {"--m7-contacts-context-smoke"_L1, &m7ContactsAcceptance},
 
     {"--clipboard-copy-back"_L1, ClipboardCommandLine::copyBack},
     {"--clipboard-auto-paste"_L1, ClipboardCommandLine::autoPaste},

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Base/Error.h"
-
 #include <QStringList>
+
+#include <optional>
 
 // A program as its desktop entry describes it.
 struct InstalledApplication {
@@ -14,11 +14,7 @@ struct InstalledApplication {
     QString windowClass; // the WM_CLASS that its windows announce, where it declares one
     QString program; // what it runs, as a name or a path
     bool isListed = true; // false: menus leave it out, yet windows may belong to it
-};
-
-enum class ApplicationLaunchError {
-    notInstalled, // carries the identifier
-    launchFailed // carries the identifier and the desktop's reason
+    bool isTerminal = false;
 };
 
 // All applications of the user, the system, Flatpak and Snap, as installed right now: one that came or went since the
@@ -29,8 +25,5 @@ namespace InstalledApplications {
 QList<InstalledApplication> all();
 // In any letter case, with or without ".desktop".
 std::optional<InstalledApplication> find(const QString& identifier);
-
-// Starts it, with files if any are given, and doesn't wait for it. Throws ApplicationLaunchError.
-void launch(const QString& identifier, const QStringList& files = {});
 
 }

@@ -1,6 +1,7 @@
 #include "Look/Style/Style.h"
 #include "Shell/ApplicationDelegate.h"
 #include "Shell/CommandLine.h"
+#include "Shell/OpenServices.h"
 #include "Shell/SingleInstance.h"
 #include "System/TerminationSignals.h"
 
@@ -31,8 +32,9 @@ int main(int argumentCount, char** arguments)
     if (!instance.isFirst())
         return EXIT_SUCCESS;
 
+    auto documents = openDocuments();
     dress(application);
-    ApplicationDelegate dravlin;
+    ApplicationDelegate dravlin(openServices(std::move(documents)));
     QObject::connect(&instance, &SingleInstance::startedAgain, &dravlin.launcher(), &LauncherPanelController::show);
     return application.exec();
 }

@@ -4,7 +4,6 @@
 #include "Commands/DravlinShortcutCatalog.h"
 #include "Desktop/DesktopWords.h"
 #include "Queries/LauncherSources.h"
-#include "Shell/OpenServices.h"
 #include "Shell/StartOrLog.h"
 
 using namespace Qt::StringLiterals;
@@ -28,7 +27,8 @@ const QHash<QString, CommandID> hotKeyCommands = {
 
 }
 
-ApplicationDelegate::ApplicationDelegate() : m_launcher(openServices()), m_statusMenu(m_launcher)
+ApplicationDelegate::ApplicationDelegate(const LauncherServices& services)
+    : m_launcher(services), m_statusMenu(m_launcher)
 {
     if (const auto history = m_launcher.services().storage) {
         const ClipboardRecorderConfiguration configuration{

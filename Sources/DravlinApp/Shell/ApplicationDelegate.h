@@ -8,7 +8,7 @@
 // All that lives from Dravlin's start to its end. A part that can't start is logged and absent, and the others work.
 class ApplicationDelegate {
 public:
-    ApplicationDelegate();
+    explicit ApplicationDelegate(const LauncherServices& services);
 
     LauncherPanelController& launcher() { return m_launcher; }
 

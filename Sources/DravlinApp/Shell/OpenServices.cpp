@@ -23,14 +23,11 @@ std::shared_ptr<Store> openStore(const char* failure)
     return startOrLog(failure, [] { return std::make_shared<Store>(DocumentStorePaths<Store>::applicationSupport()); });
 }
 
-// Side by side, since the start waits for them: the panel is never to be seen without the stored preferences.
-void openDocuments(LauncherServices& services)
+void adopt(const UserDocuments& documents, LauncherServices& services)
 {
-    auto productivity =
-        std::async(std::launch::async, openStore<ProductivityStore>, "Productivity storage initialization failed");
-    services.workspaceStore = openStore<WorkspaceStore>("Workspace storage initialization failed");
-    services.windowLayoutStore = openStore<WindowLayoutStore>("Window layout storage initialization failed");
-    services.productivityStore = productivity.get();
+    services.productivityStore = documents.productivity;
+    services.windowLayoutStore = documents.windowLayouts;
+    services.workspaceStore = documents.workspace;
     if (services.workspaceStore && services.productivityStore && services.windowLayoutStore) {
         services.userDataArchiveCoordinator = std::make_shared<DravlinUserDataArchiveCoordinator>(
             services.workspaceStore, services.productivityStore, services.windowLayoutStore);
@@ -59,14 +56,23 @@ void warmUp(const LauncherServices& services)
 
 }
 
-LauncherServices openServices()
+std::future<UserDocuments> openDocuments()
+{
+    return std::async(std::launch::async, [] {
+        auto productivity =
+            std::async(std::launch::async, openStore<ProductivityStore>, "Productivity storage initialization failed");
+        return UserDocuments{openStore<WorkspaceStore>("Workspace storage initialization failed"),
+            openStore<WindowLayoutStore>("Window layout storage initialization failed"), productivity.get()};
+    });
+}
+
+LauncherServices openServices(std::future<UserDocuments> documents)
 {
     LauncherServices services;
-    auto documents = std::async(std::launch::async, openDocuments, std::ref(services));
     services.storage = startOrLog("Clipboard history initialization failed", openClipboardHistory);
     services.extensionCatalog = std::make_shared<ExtensionCatalog>(ExtensionCatalogPaths::applicationSupport());
     services.extensionHostClient = std::make_shared<ExtensionHostClient>(services.extensionCatalog);
-    documents.get();
+    adopt(documents.get(), services);
     warmUp(services);
     return services;
 }

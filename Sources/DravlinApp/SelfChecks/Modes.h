@@ -18,5 +18,10 @@ extern const SelfCheckMode applicationSearchAcceptance;
 extern const SelfCheckMode fileSearchAcceptance;
 extern const SelfCheckMode m7ShortcutSettingsAcceptance;
 
+extern const SelfCheckMode aiProviderAcceptance;
+extern const SelfCheckMode aiLocalModelAcceptance;
+extern const SelfCheckMode m7AIExperienceAcceptance;
+extern const SelfCheckMode m7AdvancedContextAcceptance;
+
 extern const SelfCheckMode clipboardSoakAcceptance;
 extern const SelfCheckMode clipboardBurstSoakAcceptance; // in the same file

@@ -28,6 +28,10 @@ constexpr Mode modes[] = {
 
     {"--m2-app-search-smoke"_L1, &applicationSearchAcceptance},
     {"--m2-file-search-smoke"_L1, &fileSearchAcceptance},
+    {"--m7-ai-provider-smoke"_L1, &aiProviderAcceptance},
+    {"--m7-local-model-smoke"_L1, &aiLocalModelAcceptance},
+    {"--m7-ai-experience-smoke"_L1, &m7AIExperienceAcceptance},
+    {"--m7-advanced-context-smoke"_L1, &m7AdvancedContextAcceptance},
     {"--m7-shortcuts-settings-smoke"_L1, &m7ShortcutSettingsAcceptance},
 
     {"--clipboard-copy-back"_L1, ClipboardCommandLine::copyBack},

@@ -4,6 +4,8 @@
 
 #include <memory>
 
+class AIExecutionCoordinator;
+class AIProviderCoordinator;
 class ApplicationCatalog;
 class ApplicationUsageStore;
 class ClipboardStorage;
@@ -22,4 +24,6 @@ struct LauncherServices {
 
     // The shell opens these. One that failed to open is null: its area is unavailable, and everything else works.
     std::shared_ptr<ClipboardStorage> storage;
+    std::shared_ptr<AIProviderCoordinator> aiProviderCoordinator;
+    std::shared_ptr<AIExecutionCoordinator> aiExecutionCoordinator; // both or neither
 };

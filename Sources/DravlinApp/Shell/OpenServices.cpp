@@ -3,6 +3,8 @@
 #include "Base/Background.h"
 #include "FileSearch/FileSearchProvider.h"
 #include "Integrations/ClipboardHistory.h"
+#include "Providers/AIProviderCoordinator.h"
+#include "Requests/AIExecutionCoordinator.h"
 #include "Search/ApplicationCatalog.h"
 #include "Shell/StartOrLog.h"
 
@@ -24,6 +26,10 @@ LauncherServices openServices()
 {
     LauncherServices services;
     services.storage = startOrLog("Clipboard history initialization failed", openClipboardHistory);
+    services.aiProviderCoordinator = startOrLog(
+        "AI provider settings initialization failed", [] { return AIProviderCoordinator::applicationSupport(); });
+    if (services.aiProviderCoordinator)
+        services.aiExecutionCoordinator = std::make_shared<AIExecutionCoordinator>(services.aiProviderCoordinator);
     warmUp(services);
     return services;
 }

@@ -119,5 +119,5 @@ TEST_F(ApplicationDelegateDesktopTests, reportsAKeyThatAnotherProgramHoldsAndTak
     press(u"Escape"_s);
     ASSERT_TRUE(givesWay());
     press(u"alt+shift+c"_s);
-    EXPECT_TRUE(opens());
+    EXPECT_TRUE(comesTrue([] { return activeTitle() == "AI Chat"; }));
 }

@@ -30,6 +30,7 @@ AITranslationController::AITranslationController(std::shared_ptr<AIExecutionCoor
 void AITranslationController::show(const std::optional<QString>& initialText)
 {
     m_source->setText(initialText.value_or(QString()).trimmed());
+    m_source->moveCursor(QTextCursor::End);
     m_result->setText({});
     m_status->say(u"Nothing is sent until you choose Translate."_s);
     callOff();

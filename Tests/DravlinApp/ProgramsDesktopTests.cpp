@@ -45,14 +45,15 @@ TEST(ProgramsDesktopTests, launcherEndsOnTerminationSignals)
     }
 }
 
-// It would cost every start time and memory, and most runs never ask a server.
-TEST(ProgramsDesktopTests, launcherStartsWithoutTLS)
+// Each would cost every start time and memory, and most runs ask neither a server nor a calendar.
+TEST(ProgramsDesktopTests, launcherStartsWithoutTLSAndEvolution)
 {
     QProcess launcher;
     startLauncher(launcher);
     const QByteArray loaded = outputOf(u"cat"_s, {u"/proc/%1/maps"_s.arg(launcher.processId())});
     EXPECT_TRUE(loaded.contains("libQt6Core"));
     EXPECT_FALSE(loaded.contains("/plugins/tls/") || loaded.contains("libssl"));
+    EXPECT_FALSE(loaded.contains("libedataserver") || loaded.contains("libical"));
     launcher.terminate();
     expectCleanEnd(launcher);
 }
@@ -70,6 +71,7 @@ TEST(ProgramsDesktopTests, builtAndInstalledCopiesFindTheirOwnHelpers)
     EXPECT_TRUE(QFile::exists(installed.programFile) && installed.isPackaged());
     EXPECT_EQ(installed.helperPath(name), prefix.filePath("libexec/dravlin/"_L1 + name));
     EXPECT_TRUE(QFileInfo(installed.helperPath(name)).isExecutable());
+    EXPECT_TRUE(QFileInfo(installed.helperPath(u"DravlinAgendaReader"_s)).isExecutable());
 
     for (const QString& copy : {u"bin/Dravlin-old"_s, u"elsewhere/Dravlin"_s, u"home/bin/Dravlin"_s})
         EXPECT_FALSE(Installation{prefix.filePath(copy)}.isPackaged()) << copy.toStdString();

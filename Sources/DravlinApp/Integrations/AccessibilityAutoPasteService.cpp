@@ -3,6 +3,7 @@
 #include "Desktop/SelectedText.h"
 #include "Desktop/SyntheticKeys.h"
 #include "System/InstalledApplications.h"
+#include "System/Launch.h"
 
 #include <thread>
 
@@ -50,9 +51,9 @@ void startEmojiPicker()
 {
     for (const InstalledApplication& application : InstalledApplications::all()) {
         if (application.isListed && application.keywords.contains(u"emoji"_s, Qt::CaseInsensitive))
-            return InstalledApplications::launch(application.identifier);
+            return Launch::application(application.identifier);
     }
-    throw Error(ApplicationLaunchError::notInstalled, {u"emoji"_s});
+    throw Error(LaunchError::noApplication, {u"emoji"_s});
 }
 
 }

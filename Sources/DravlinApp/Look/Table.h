@@ -20,6 +20,8 @@ public:
         QString id; // the selection stays with it when the rows change
         QStringList cells;
         std::optional<int> stressedColumn = {}; // not quiet like the others, because something is the matter
+
+        bool operator==(const Row&) const = default;
     };
 
     // The name is what a screen reader speaks.

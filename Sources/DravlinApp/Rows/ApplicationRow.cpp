@@ -3,7 +3,7 @@
 #include "Actions/Attempt.h"
 #include "Rows/Marks.h"
 #include "Search/ApplicationUsageStore.h"
-#include "System/InstalledApplications.h"
+#include "System/Launch.h"
 
 using namespace Qt::StringLiterals;
 
@@ -12,7 +12,7 @@ namespace {
 void openApplication(LauncherContext& launcher, const DiscoveredApplication& application)
 {
     const auto launch = [application, usage = launcher.services().applicationUsage] {
-        InstalledApplications::launch(application.bundleIdentifier);
+        Launch::application(application.bundleIdentifier);
         usage->recordLaunch(application.id, currentDate());
     };
     attempt(launcher.model(), "Could not open "_L1 + application.name + u'.', launch, [&launcher] { launcher.hide(); });

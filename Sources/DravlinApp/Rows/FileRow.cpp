@@ -6,6 +6,7 @@
 #include "Rows/Marks.h"
 #include "Rows/RelativeDate.h"
 #include "System/DesktopFiles.h"
+#include "System/Launch.h"
 
 #include <QUrl>
 
@@ -88,7 +89,7 @@ void RowKinds::perform(LauncherAction action, const FileSearchMatch& match, Laun
     const DiscoveredFileItem& item = match.item;
     switch (action) {
     case LauncherAction::primary:
-        return openFile(launcher, item, DesktopFiles::open);
+        return openFile(launcher, item, Launch::file);
     case LauncherAction::revealFile:
         return openFile(launcher, item, DesktopFiles::reveal);
     case LauncherAction::pasteFile:

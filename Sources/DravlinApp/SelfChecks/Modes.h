@@ -17,6 +17,8 @@ extern const SelfCheckMode clipboardCopyBackAcceptance;
 extern const SelfCheckMode applicationSearchAcceptance;
 extern const SelfCheckMode fileSearchAcceptance;
 extern const SelfCheckMode m7ShortcutSettingsAcceptance;
+extern const SelfCheckMode m7CalendarAcceptance;
+extern const SelfCheckMode m7ContactsAcceptance;
 
 extern const SelfCheckMode aiProviderAcceptance;
 extern const SelfCheckMode aiLocalModelAcceptance;

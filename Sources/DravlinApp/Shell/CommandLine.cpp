@@ -33,6 +33,8 @@ constexpr Mode modes[] = {
     {"--m7-ai-experience-smoke"_L1, &m7AIExperienceAcceptance},
     {"--m7-advanced-context-smoke"_L1, &m7AdvancedContextAcceptance},
     {"--m7-shortcuts-settings-smoke"_L1, &m7ShortcutSettingsAcceptance},
+    {"--m7-calendar-integration-smoke"_L1, &m7CalendarAcceptance},
+    {"--m7-contacts-context-smoke"_L1, &m7ContactsAcceptance},
 
     {"--clipboard-copy-back"_L1, ClipboardCommandLine::copyBack},
     {"--clipboard-auto-paste"_L1, ClipboardCommandLine::autoPaste},

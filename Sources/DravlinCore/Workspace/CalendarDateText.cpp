@@ -9,8 +9,10 @@
 QString calendarDateText(Date moment, CalendarDateParts parts, const QLocale& locale)
 {
     using icu::DateFormat;
-    const auto dateStyle = parts == CalendarDateParts::time ? DateFormat::kNone : DateFormat::kMedium;
-    const auto timeStyle = parts == CalendarDateParts::date ? DateFormat::kNone : DateFormat::kShort;
+    constexpr std::pair<DateFormat::EStyle, DateFormat::EStyle> styles[] = {{DateFormat::kMedium, DateFormat::kNone},
+        {DateFormat::kNone, DateFormat::kShort}, {DateFormat::kNone, DateFormat::kMedium},
+        {DateFormat::kMedium, DateFormat::kShort}};
+    const auto [dateStyle, timeStyle] = styles[std::size_t(parts)];
     const std::unique_ptr<DateFormat> format(
         DateFormat::createDateTimeInstance(dateStyle, timeStyle, icu::Locale(locale.bcp47Name().toUtf8())));
 

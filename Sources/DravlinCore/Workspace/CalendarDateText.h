@@ -4,7 +4,7 @@
 
 #include <QLocale>
 
-enum class CalendarDateParts { date, time, dateAndTime };
+enum class CalendarDateParts { date, time, timeWithSeconds, dateAndTime };
 
 // A moment in the system's time zone as people write it in their language: "Jan 31, 2025, 9:30 AM".
 QString calendarDateText(Date moment, CalendarDateParts parts, const QLocale& locale);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Base/Date.h"
+#include "Base/JsonCoding.h"
 
 #include <QList>
 #include <QLocale>
@@ -18,6 +18,15 @@ struct CalendarEventSummary {
     std::optional<QString> location;
 
     bool operator==(const CalendarEventSummary&) const = default;
+
+    static constexpr auto jsonFields()
+    {
+        using Event = CalendarEventSummary;
+        return std::tuple(Json::Field("id", &Event::id), Json::Field("title", &Event::title),
+            Json::Field("startDate", &Event::startDate), Json::Field("endDate", &Event::endDate),
+            Json::Field("isAllDay", &Event::isAllDay), Json::Field("calendarTitle", &Event::calendarTitle),
+            Json::Field("location", &Event::location));
+    }
 };
 
 // How far Dravlin looks into the calendars, and what it shows of them. Others may have written the events, so every

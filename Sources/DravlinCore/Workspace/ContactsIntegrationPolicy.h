@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Base/JsonCoding.h"
+
 #include <QStringList>
 
 #include <optional>
@@ -13,6 +15,15 @@ struct ContactSummary {
     QStringList phoneNumbers;
 
     bool operator==(const ContactSummary&) const = default;
+
+    static constexpr auto jsonFields()
+    {
+        using Contact = ContactSummary;
+        return std::tuple(Json::Field("id", &Contact::id), Json::Field("displayName", &Contact::displayName),
+            Json::Field("organization", &Contact::organization),
+            Json::Field("emailAddresses", &Contact::emailAddresses),
+            Json::Field("phoneNumbers", &Contact::phoneNumbers));
+    }
 };
 
 // How much Dravlin takes from the address book, and what it shows of it. Others may have written the contacts, so every

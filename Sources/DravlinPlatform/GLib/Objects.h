@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QString>
+
 #include <gio/gio.h>
 
 #include <memory>
@@ -11,6 +13,13 @@ struct Unreference {
 };
 template <typename Object>
 using Owned = std::unique_ptr<Object, Unreference>;
+
+// A text that GLib leaves to us to free.
+inline QString taken(char* text)
+{
+    const std::unique_ptr<char, decltype(&g_free)> owner(text, g_free);
+    return QString::fromUtf8(text);
+}
 
 // Null where the desktop has none.
 inline Owned<GDBusConnection> sessionBus(GCancellable* cancellable = nullptr)

@@ -1,6 +1,7 @@
 #include "System/DesktopFiles.h"
 
 #include "GLib/Objects.h"
+#include "System/Launch.h"
 
 #include <QFile>
 #include <QFileInfo>
@@ -9,13 +10,6 @@ using namespace Qt::StringLiterals;
 using GLib::Owned;
 
 namespace {
-
-[[noreturn]] void fail(const QString& path, GError* error)
-{
-    const QString reason = QString::fromUtf8(error->message);
-    g_error_free(error);
-    throw Error(DesktopFileError::notOpened, {path, reason});
-}
 
 // Not every file manager knows how to show one file.
 bool showInFileManager(GFile* file)
@@ -37,24 +31,12 @@ bool showInFileManager(GFile* file)
 
 }
 
-void DesktopFiles::open(const QString& path)
-{
-    const Owned<GFile> file(g_file_new_for_path(QFile::encodeName(path).constData()));
-    GError* error = nullptr;
-    const Owned<GAppInfo> application(g_file_query_default_handler(file.get(), nullptr, &error));
-    if (!application)
-        fail(path, error);
-    GList files = {file.get(), nullptr, nullptr};
-    if (!g_app_info_launch(application.get(), &files, nullptr, &error))
-        fail(path, error);
-}
-
 void DesktopFiles::reveal(const QString& path)
 {
     const QFileInfo information(path);
     if (!information.exists() && !information.isSymLink())
-        throw Error(DesktopFileError::notOpened, {path, u"there is no such file"_s});
+        throw Error(LaunchError::failed, {path, u"there is no such file"_s});
     const Owned<GFile> file(g_file_new_for_path(QFile::encodeName(path).constData()));
     if (!showInFileManager(file.get()))
-        open(information.absolutePath());
+        Launch::file(information.absolutePath());
 }

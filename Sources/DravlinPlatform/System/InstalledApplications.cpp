@@ -18,14 +18,9 @@
 
 using namespace Qt::StringLiterals;
 using GLib::Owned;
+using GLib::taken;
 
 namespace {
-
-QString taken(char* text)
-{
-    const std::unique_ptr<char, decltype(&g_free)> owner(text, g_free);
-    return QString::fromUtf8(text);
-}
 
 // The folders that hold desktop entries. Each hides the entries of the same identifier in those behind it.
 QStringList entryFolders()
@@ -156,25 +151,4 @@ std::optional<InstalledApplication> InstalledApplications::find(const QString& i
             return application;
     }
     return std::nullopt;
-}
-
-void InstalledApplications::launch(const QString& identifier, const QStringList& files)
-{
-    const auto application = find(identifier);
-    const Owned<GDesktopAppInfo> entry(
-        application ? g_desktop_app_info_new_from_filename(QFile::encodeName(application->path).constData()) : nullptr);
-    if (!entry)
-        throw Error(ApplicationLaunchError::notInstalled, {identifier});
-
-    GList* list = nullptr;
-    for (const QString& file : files)
-        list = g_list_append(list, g_file_new_for_path(QFile::encodeName(file).constData()));
-    GError* error = nullptr;
-    const bool isLaunched = g_app_info_launch(G_APP_INFO(entry.get()), list, nullptr, &error);
-    g_list_free_full(list, g_object_unref);
-    if (!isLaunched) {
-        const QString reason = QString::fromUtf8(error->message);
-        g_error_free(error);
-        throw Error(ApplicationLaunchError::launchFailed, {identifier, reason});
-    }
 }

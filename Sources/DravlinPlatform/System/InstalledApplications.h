@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Base/Error.h"
-
 #include <QStringList>
+
+#include <optional>
 
 // A program as its desktop entry describes it.
 struct InstalledApplication {
@@ -16,11 +16,6 @@ struct InstalledApplication {
     bool isListed = true; // false: menus leave it out, yet windows may belong to it
 };
 
-enum class ApplicationLaunchError {
-    notInstalled, // carries the identifier
-    launchFailed // carries the identifier and the desktop's reason
-};
-
 // All applications of the user, the system, Flatpak and Snap, as installed right now: one that came or went since the
 // last call counts. Safe to call from every thread.
 namespace InstalledApplications {
@@ -29,8 +24,5 @@ namespace InstalledApplications {
 QList<InstalledApplication> all();
 // In any letter case, with or without ".desktop".
 std::optional<InstalledApplication> find(const QString& identifier);
-
-// Starts it, with files if any are given, and doesn't wait for it. Throws ApplicationLaunchError.
-void launch(const QString& identifier, const QStringList& files = {});
 
 }

@@ -90,10 +90,11 @@ TEST_F(ApplicationDelegateDesktopTests, listsACopyThatIsRecordedWhileTheLauncher
     start();
     press(u"alt+space"_s);
     ASSERT_TRUE(opens());
-    outputOf(u"xclip"_s, {u"-selection"_s, u"clipboard"_s}, "just copied");
+    xdotool({u"type"_s, u"clip: zebra"_s});
+    outputOf(u"xclip"_s, {u"-selection"_s, u"clipboard"_s}, "zebra crossing");
     EXPECT_TRUE(comesTrue([this] {
         press(u"Return"_s); // does nothing until the row has come
-        return m_field.text() == "just copied"_L1;
+        return m_field.text() == "zebra crossing"_L1;
     }));
 }
 

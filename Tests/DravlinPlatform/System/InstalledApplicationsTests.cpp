@@ -8,7 +8,6 @@
 #include <QTemporaryDir>
 
 #include <filesystem>
-#include <thread>
 
 using namespace Qt::StringLiterals;
 
@@ -99,20 +98,4 @@ TEST_F(InstalledApplicationsTests, readsNothingAgainWhileNothingChanges)
     }
     install(u"user/applications/second"_s, "Name=Second\nExec=sh\n");
     EXPECT_EQ(listed(), (QStringList{u"first"_s, u"second"_s}));
-}
-
-TEST_F(InstalledApplicationsTests, launchesWithFilesButWithoutAShell)
-{
-    const QString output = path(u"output"_s);
-    install(u"user/applications/printer"_s,
-        "Name=A Printer\nExec=sh -c \"printf '<%%s>' \\\\\"\\\\$@\\\\\" >\\\\$0.part; mv \\\\$0.part \\\\$0\" "
-            + output.toUtf8() + " %c %F\n");
-    InstalledApplications::launch(u"printer"_s, {path(u"two words"_s), path(u"$(id);`id`"_s)});
-    for (int wait = 0; wait < 500 && !QFile::exists(output); ++wait)
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    EXPECT_EQ(Files::read(output, 1000),
-        "<A Printer><" + path(u"two words"_s).toUtf8() + "><" + path(u"$(id);`id`"_s).toUtf8() + ">");
-
-    EXPECT_EQ(errorOf<ApplicationLaunchError>([] { InstalledApplications::launch(u"nothing"_s); }),
-        ApplicationLaunchError::notInstalled);
 }

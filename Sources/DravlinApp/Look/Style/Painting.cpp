@@ -83,7 +83,8 @@ void Painting::button(QPainter& painter, const QStyleOption& option)
 
 void Painting::field(QPainter& painter, const QStyleOption& option, int radius)
 {
-    plate(painter, option.rect, radius, option.palette.color(ColorRole::field), edgeOrFocus(option));
+    const QPalette::ColorRole ground = is(option, QStyle::State_Enabled) ? ColorRole::field : ColorRole::surface;
+    plate(painter, option.rect, radius, option.palette.color(ground), edgeOrFocus(option));
 }
 
 void Painting::checkBox(QPainter& painter, const QStyleOption& option)

@@ -1,0 +1,201 @@
+#include "Agenda/AgendaWindow.h"
+
+#include "Agenda/DesktopErrands.h"
+#include "Base/Error.h"
+#include "Desktop/DesktopWords.h"
+#include "Look/Controls.h"
+#include "Look/Label.h"
+
+#include <QKeyEvent>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QList<Table::Row> rowsOf(const QList<AgendaEntry>& entries)
+{
+    QList<Table::Row> rows;
+    std::ranges::transform(entries, std::back_inserter(rows), &AgendaEntry::row);
+    return rows;
+}
+
+}
+
+AgendaWindow::AgendaWindow(const Description& description, QWidget* besideSearch)
+    : Page({.title = description.name,
+        .heading = description.name,
+        .sentence = description.purpose,
+        .size = {780, 560},
+        .minimumSize = QSize(660, 430)}),
+      m_description(description), m_status(new StatusLine),
+      m_connectButton(Controls::button({}, [this] { connectPressed(); })),
+      m_copyButton(Controls::button(u"Copy Details"_s, [this] { copyPressed(); })),
+      m_searchField(Controls::searchField(description.searchPlaceholder, [this] { applyFilter(); })),
+      m_table(new Table(description.name, description.columns, {}))
+{
+    QPushButton* const refreshButton = Controls::button(u"Recheck & Refresh"_s, [this] { refresh(); });
+    QPushButton* const openButton = Controls::button("Open "_L1 + description.name,
+        [this] { DesktopErrands::openApplication(*m_status, m_description.contentType, m_description.name); });
+    QList<QWidget*> searchControls = {m_searchField};
+    if (besideSearch)
+        searchControls.append(besideSearch);
+    m_needingAccess = searchControls + QList<QWidget*>{refreshButton};
+
+    add(m_status);
+    addRow({m_connectButton, refreshButton, openButton});
+    addRow(searchControls, {m_copyButton});
+    add(m_table);
+
+    m_copyButton->setEnabled(false);
+    connect(m_table, &Table::selectedRowChanged, this,
+        [this] { m_copyButton->setEnabled(m_table->selectedRow().has_value()); });
+    connect(m_table, &Table::rowDoubleClicked, this, &AgendaWindow::copyPressed);
+    connect(this, &Page::closed, this, [this] {
+        forget({});
+        m_searchField->setText({});
+    });
+}
+
+void AgendaWindow::showSearching(const std::optional<QString>& query)
+{
+    if (query) {
+        m_searchField->setText(*query);
+        applyFilter();
+    }
+    refresh();
+    // Never on the access button: a space or a Return that was meant for the search must not grant anything.
+    present(m_searchField->isEnabled() ? static_cast<QWidget*>(m_searchField) : m_table);
+}
+
+void AgendaWindow::refresh()
+{
+    m_userHasLeft = false;
+    const Access current = access();
+    updateAuthorizationUI(current);
+    if (current.kind == Access::Kind::granted)
+        read(m_contents ? m_contents->status : current.status);
+}
+
+bool AgendaWindow::event(QEvent* event)
+{
+    // Whoever comes back from another window may have changed the access, an event or a card there.
+    if (event->type() == QEvent::WindowDeactivate)
+        m_userHasLeft = true;
+    else if (event->type() == QEvent::WindowActivate && m_userHasLeft && isVisible())
+        refresh();
+    return Page::event(event);
+}
+
+// As in the launcher, the arrows choose a row while the keyboard stays in the search field.
+void AgendaWindow::keyPressEvent(QKeyEvent* event)
+{
+    const auto row = m_table->selectedRow();
+    if (row && (event->key() == Qt::Key_Up || event->key() == Qt::Key_Down))
+        m_table->selectRow(std::clamp(*row + (event->key() == Qt::Key_Up ? -1 : 1), 0, int(m_visible.size()) - 1));
+    else
+        Page::keyPressEvent(event);
+}
+
+void AgendaWindow::updateAuthorizationUI(const Access& current)
+{
+    using enum Access::Kind;
+    m_status->say(desktopWords(current.status));
+    m_connectButton->setText(verbatim(current.button));
+    m_connectButton->setEnabled(current.kind == missing || current.kind == withheld);
+    for (QWidget* const control : std::as_const(m_needingAccess))
+        control->setEnabled(current.kind == granted);
+    if (current.kind == unavailable)
+        forget(u"This needs Evolution Data Server, where the desktop keeps calendars and contacts."_s);
+    else if (current.kind != granted)
+        forget(u"Nothing is read without your permission."_s);
+}
+
+void AgendaWindow::read(const QString& statusMeanwhile)
+{
+    m_status->sayWhileWorking(statusMeanwhile);
+    if (!m_contents)
+        m_table->setEmptySentence({});
+    const auto show = [this, statusMeanwhile](std::future<AgendaContents> contents) {
+        try {
+            m_contents = contents.get();
+        } catch (const std::exception& error) {
+            qWarning("%s could not be read: %s", qUtf8Printable(m_description.name), qUtf8Printable(errorName(error)));
+            forget({});
+            m_status->say(m_description.notLoaded);
+            return;
+        }
+        applyFilter();
+        // The click that brings the user back starts a read, and may also have copied something: that stays said.
+        if (m_status->text() == statusMeanwhile)
+            m_status->say(m_contents->status);
+    };
+    m_reading = Background::run(this, Background::Kind::longWait, reading(), show);
+}
+
+void AgendaWindow::forget(const QString& emptySentence)
+{
+    m_reading.cancel();
+    m_contents.reset();
+    m_visible.clear();
+    m_table->setRows({});
+    m_table->setEmptySentence(emptySentence);
+}
+
+void AgendaWindow::applyFilter()
+{
+    if (!m_contents)
+        return;
+    const QString query = m_searchField->text();
+    const QList<Table::Row> before = rowsOf(m_visible);
+    m_visible = m_contents->matching(query);
+    m_table->setEmptySentence(query.trimmed().isEmpty() ? u"Nothing to show."_s : u"Nothing matches your search."_s);
+    // New rows scroll to the selection, away from where the user is reading.
+    if (const QList<Table::Row> rows = rowsOf(m_visible); rows != before)
+        m_table->setRows(rows);
+    if (!m_visible.isEmpty() && !m_table->selectedRow())
+        m_table->selectRow(0);
+}
+
+void AgendaWindow::connectPressed()
+{
+    const Access::Kind kind = access().kind;
+    if (kind == Access::Kind::missing)
+        requestAccess();
+    else if (kind == Access::Kind::withheld)
+        DesktopErrands::openSettings(*m_status);
+    else
+        refresh();
+}
+
+void AgendaWindow::requestAccess()
+{
+    m_table->setFocus(); // else the next button gets it, and with it a second press
+    m_connectButton->setEnabled(false);
+    m_status->sayWhileWorking(u"Waiting for your %1 permission choice…"_s.arg(m_description.name));
+    const auto request = [work = requesting()](std::stop_token) { work(); };
+    const auto answered = [this](std::future<void> answer) {
+        if (!isVisible())
+            return; // a closed window reads nothing
+        try {
+            answer.get();
+            refresh();
+            m_searchField->setFocus();
+        } catch (const std::exception& error) {
+            qWarning("Access was not granted: %s", error.what());
+            updateAuthorizationUI(access());
+            m_status->say(
+                desktopWords(u"%1 permission request failed safely. Recheck Access or open Privacy & Security; "
+                             "no %1 data was read."_s)
+                    .arg(m_description.name));
+        }
+    };
+    Background::run(this, Background::Kind::longWait, request, answered).letFinish();
+}
+
+void AgendaWindow::copyPressed()
+{
+    if (const auto row = m_table->selectedRow()) {
+        DesktopErrands::copy(*m_status, m_visible.at(*row).details, m_description.details + " copied."_L1,
+            m_description.details + " could not be copied."_L1);
+    }
+}

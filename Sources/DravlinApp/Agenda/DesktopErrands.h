@@ -1,0 +1,15 @@
+#pragma once
+
+#include <QString>
+
+class StatusLine;
+
+// What the windows of this folder ask of the desktop. It is done in the background, and the status line tells the end.
+namespace DesktopErrands {
+
+void copy(StatusLine& status, const QString& text, const QString& copied, const QString& notCopied);
+// The one that the user prefers for this type of content. Its name is ours for it: "Calendar".
+void openApplication(StatusLine& status, const QString& contentType, const QString& name);
+void openSettings(StatusLine& status);
+
+}

@@ -1,0 +1,76 @@
+#include "Agenda/IntegrationDiagnosticsController.h"
+
+#include "Agenda/CalendarIntegrationController.h"
+#include "Agenda/ContactsIntegrationController.h"
+#include "Agenda/DesktopErrands.h"
+#include "Base/Publisher.h"
+#include "Base/UserFolders.h"
+#include "Desktop/DesktopWords.h"
+#include "Look/Controls.h"
+#include "Look/Label.h"
+#include "Look/TextWell.h"
+#include "Personal/SystemCalendarClient.h"
+#include "Personal/SystemContactsClient.h"
+#include "Workspace/CalendarDateText.h"
+
+using namespace Qt::StringLiterals;
+
+IntegrationDiagnosticsController::IntegrationDiagnosticsController()
+    : Page({.title = u"Integration Diagnostics"_s,
+        .heading = u"Calendar & Contacts Diagnostics"_s,
+        .sentence =
+            u"This view reads authorization state and bundle metadata only. It does not read Calendar events or "
+            "Contacts, request permission, or send anything over the network."_s,
+        .size = {720, 520},
+        .minimumSize = QSize(620, 420)}),
+      m_diagnostics(new TextWell(u"Diagnostics"_s, TextWell::Kind::code)), m_status(new StatusLine)
+{
+    m_diagnostics->setTextInteractionFlags(Qt::TextSelectableByMouse | Qt::TextSelectableByKeyboard);
+    // The desktop's settings have no page for either.
+    const auto openPrivacy = [this] { DesktopErrands::openSettings(*m_status); };
+    const auto copy = [this] {
+        DesktopErrands::copy(*m_status, m_diagnostics->text(), u"Support-safe diagnostics copied."_s,
+            u"Diagnostics could not be copied."_s);
+    };
+
+    add(m_diagnostics);
+    addRow(
+        {Controls::button(u"Recheck"_s, [this] { refresh(); }), Controls::button(u"Calendar Privacy…"_s, openPrivacy),
+            Controls::button(u"Contacts Privacy…"_s, openPrivacy), Controls::button(u"Copy Diagnostics"_s, copy)});
+    add(m_status);
+    add(new Label(Label::Kind::small,
+        desktopWords(u"If macOS reports a stale Calendar or Contacts denial, open the matching Privacy & Security page "
+                     "and recheck Dravlin. Permission recovery never grants access automatically."_s)));
+}
+
+void IntegrationDiagnosticsController::show()
+{
+    refresh();
+    present();
+}
+
+QString IntegrationDiagnosticsController::snapshotText(CalendarAccessState calendar, ContactsAccessState contacts)
+{
+    const auto presence = [](QStringView purpose) { return purpose.isEmpty() ? u"NO"_s : u"yes"_s; };
+    return QStringList{
+        u"Dravlin integration diagnostics"_s,
+        u"Version: %1 build %2"_s.arg(Publisher::version).arg(Publisher::buildNumber),
+        "Bundle ID: "_L1 + UserFolders::dravlin,
+        "Calendar authorization: "_L1 + displayName(calendar),
+        "Contacts authorization: "_L1 + displayName(contacts),
+        "Calendar purpose string present: "_L1 + presence(CalendarIntegrationController::purpose),
+        "Contacts purpose string present: "_L1 + presence(ContactsIntegrationController::purpose),
+        u"Calendar data read: no"_s,
+        u"Contacts data read: no"_s,
+        u"Network activity: no"_s,
+    }
+        .join(u'\n');
+}
+
+void IntegrationDiagnosticsController::refresh()
+{
+    m_diagnostics->setText(
+        snapshotText(SystemCalendarClient().authorizationState(), SystemContactsClient().authorizationState()));
+    m_status->say(u"Authorization states rechecked at %1."_s.arg(
+        calendarDateText(currentDate(), CalendarDateParts::timeWithSeconds, QLocale())));
+}

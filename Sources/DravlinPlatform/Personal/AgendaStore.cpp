@@ -1,0 +1,83 @@
+#include "Personal/AgendaStore.h"
+
+#include "GLib/Objects.h"
+#include "System/ChildProgram.h"
+#include "System/Installation.h"
+#include "System/PreferenceSuite.h"
+
+#include <QFileInfo>
+
+#include <sysexits.h>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+const QString consentSuite = u"com.quenzel.dravlin.consent"_s;
+const QString grantedKey = u"granted"_s;
+
+constexpr auto timeToStartServer = 20s;
+constexpr qsizetype maximumAnswerBytes = 32 * 1024 * 1024; // the most contacts, with every field at its limit
+
+// The bus itself answers this, at once.
+bool busLists(GDBusConnection* bus, const char* list, const char* namePrefix)
+{
+    constexpr int patienceInMilliseconds = 1000;
+    g_autoptr(GVariant) answer =
+        g_dbus_connection_call_sync(bus, "org.freedesktop.DBus", "/org/freedesktop/DBus", "org.freedesktop.DBus", list,
+            nullptr, G_VARIANT_TYPE("(as)"), G_DBUS_CALL_FLAGS_NONE, patienceInMilliseconds, nullptr, nullptr);
+    if (!answer)
+        return false;
+    g_autoptr(GVariantIter) names = nullptr;
+    g_variant_get(answer, "(as)", &names);
+    for (const char* name = nullptr; g_variant_iter_next(names, "&s", &name);) {
+        if (g_str_has_prefix(name, namePrefix))
+            return true;
+    }
+    return false;
+}
+
+bool desktopHasServer()
+{
+    constexpr char server[] = "org.gnome.evolution.dataserver.Sources"; // and the number of its version
+    const auto bus = GLib::sessionBus();
+    return bus && (busLists(bus.get(), "ListActivatableNames", server) || busLists(bus.get(), "ListNames", server));
+}
+
+}
+
+QString AgendaReader::installedProgram() { return Installation::running().helperPath(u"DravlinAgendaReader"_s); }
+
+AgendaStore::Access AgendaStore::access() const
+{
+    if (!QFileInfo(m_reader.program).isExecutable() || !desktopHasServer())
+        return Access::unavailable;
+    return PreferenceSuite(consentSuite).texts(grantedKey).contains(rawValue(m_kind)) ? Access::granted
+                                                                                      : Access::notGranted;
+}
+
+bool AgendaStore::grant() const
+{
+    PreferenceSuite(consentSuite).changeTexts(grantedKey, [&](auto& kinds) { kinds.insert(rawValue(m_kind)); });
+    return access() == Access::granted;
+}
+
+std::optional<QByteArray> AgendaStore::askReader(std::stop_token stop, Date start, Date end) const
+{
+    if (access() != Access::granted)
+        return std::nullopt;
+    const ChildProgram reader{
+        .program = m_reader.program,
+        .input = Json::encode(AgendaRequest{m_kind, start, end, m_reader.patience.count()}),
+        .timeLimit = timeToStartServer + m_reader.patience,
+        .maximumOutputBytes = maximumAnswerBytes,
+        .keptErrorBytes = 0, // a library's warning may quote an event or a card
+    };
+    const ChildProgramResult result = reader.run(stop);
+    if (result.exitCode == EX_UNAVAILABLE)
+        return std::nullopt;
+    if (result.exitCode != EX_OK)
+        throw Error(AgendaReaderError::failed, {result.exitCode.value_or(-1)});
+    return result.output;
+}

@@ -3,6 +3,8 @@
 #include "Support/LockedKeyring.h"
 #include "Support/Testing.h"
 
+#include <future>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -15,6 +17,21 @@ QByteArray lookedUp()
     return outputOf(u"secret-tool"_s, {u"lookup"_s, u"service"_s, item.service, u"account"_s, item.account});
 }
 
+}
+
+// The first one, while nothing is connected yet.
+TEST(KeyringDesktopTests, servesSeveralThreadsAtOnce)
+{
+    std::vector<std::future<std::optional<QByteArray>>> found;
+    for (int number = 0; number < 8; ++number) {
+        found.push_back(std::async(std::launch::async, [number] {
+            const Keyring::Item own{u"threads"_s, QString::number(number)};
+            Keyring::store(own, u"Thread"_s, QByteArray::number(number));
+            return Keyring::secret(own);
+        }));
+    }
+    for (int number = 0; number < 8; ++number)
+        EXPECT_EQ(found[std::size_t(number)].get(), QByteArray::number(number));
 }
 
 TEST(KeyringDesktopTests, keepsOneSecretForEachServiceAndAccount)

@@ -12,7 +12,8 @@ DesktopUser::DesktopUser() : m_keyboard(m_connection) { }
 void DesktopUser::press(const QList<xcb_keysym_t>& keys)
 {
     const auto send = [&](quint8 eventType, xcb_keysym_t key) {
-        xcb_test_fake_input(m_connection, eventType, m_keyboard.key(key), XCB_CURRENT_TIME, XCB_WINDOW_NONE, 0, 0, 0);
+        xcb_test_fake_input(
+            m_connection, eventType, m_keyboard.key(key).value(), XCB_CURRENT_TIME, XCB_WINDOW_NONE, 0, 0, 0);
     };
     for (const xcb_keysym_t key : keys)
         send(XCB_KEY_PRESS, key);
@@ -44,7 +45,7 @@ bool DesktopUser::isHotKeyTaken()
     // Tries the last of the combinations that Dravlin takes, for when Caps Lock and Num Lock are on. The server lets
     // nobody in between, else the try itself could keep Dravlin from its hot key.
     const auto modifiers = quint16(XCB_MOD_MASK_1 | XCB_MOD_MASK_LOCK | m_keyboard.numLock());
-    const quint8 key = m_keyboard.key(space);
+    const quint8 key = m_keyboard.key(space).value();
     xcb_grab_server(m_connection);
     const auto attempt = xcb_grab_key_checked(
         m_connection, false, m_connection.root(), modifiers, key, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);

@@ -1,6 +1,8 @@
 // Measures the launcher from outside, as people feel it.
 #include "DravlinApp/Launcher/FilledHome.h"
 #include "LauncherMeasures/DesktopUser.h"
+#include "LauncherMeasures/Greeting.h"
+#include "System/ChildProgram.h"
 
 #include <QApplication>
 #include <QClipboard>
@@ -8,6 +10,7 @@
 #include <QLineEdit>
 #include <QProcess>
 #include <QThread>
+#include <QTimer>
 
 #include <algorithm>
 #include <cstdio>
@@ -15,7 +18,7 @@
 #include <unistd.h>
 
 using namespace Qt::StringLiterals;
-using namespace std::chrono_literals;
+using namespace std::literals;
 using Key = DesktopUser::Key;
 using Milliseconds = DesktopUser::Milliseconds;
 
@@ -123,6 +126,41 @@ void measureTyping(DesktopUser& user)
     print("keystroke to painted list", times, 16);
 }
 
+void measureScript(DesktopUser& user)
+{
+    const QString script = installGreeting();
+    const Dravlin dravlin(user);
+    dravlin.waitUntilIdle();
+    user.timeToPicture(hotKey);
+    for (const char letter : "greet ada"sv)
+        user.timeToPicture({xcb_keysym_t(letter)});
+
+    QClipboard* const clipboard = QGuiApplication::clipboard();
+    std::vector<Milliseconds> launched, direct;
+    while (launched.size() < 100) {
+        QEventLoop untilCopied;
+        QObject::connect(clipboard, &QClipboard::dataChanged, &untilCopied, &QEventLoop::quit);
+        QTimer::singleShot(5s, &untilCopied, [] { qFatal("The script's output didn't come"); });
+        auto start = std::chrono::steady_clock::now();
+        user.press({Key::enter});
+        untilCopied.exec();
+        const QString copied = clipboard->text();
+        launched.push_back(std::chrono::steady_clock::now() - start);
+        user.timeToPicture({}, 0ms); // Dravlin records the copy meanwhile
+
+        start = std::chrono::steady_clock::now();
+        const QByteArray printed =
+            ChildProgram{.program = script, .arguments = {u"ada"_s}, .timeLimit = 5s}.run().output;
+        direct.push_back(std::chrono::steady_clock::now() - start);
+        if (copied.toUtf8() != printed.trimmed())
+            qFatal("Something else was copied");
+    }
+    std::ranges::sort(direct);
+    const double alone = direct[direct.size() / 2].count();
+    std::printf("%-36s %8.1f ms\n", "a script by itself", alone);
+    print("Return to its output being copied", launched, alone + 30);
+}
+
 // Each use copies, looks something up, and pastes what was copied.
 void measureMemory(DesktopUser& user, const Dravlin& dravlin)
 {
@@ -176,6 +214,7 @@ int main(int argumentCount, char** arguments)
 
     std::printf("%-36s %11s %11s %11s\n", "", "median", "95 %", "aim");
     measureStarts(user);
+    measureScript(user);
     const Dravlin dravlin(user);
     dravlin.waitUntilIdle();
     measureOpening(user);

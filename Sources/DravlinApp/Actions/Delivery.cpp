@@ -1,5 +1,6 @@
 #include "Actions/Delivery.h"
 
+#include "Desktop/DesktopWords.h"
 #include "Integrations/AccessibilityAutoPasteService.h"
 #include "Integrations/SystemClipboardCopyBackService.h"
 
@@ -75,6 +76,6 @@ void copyGeneratedText(LauncherContext& launcher, const QString& text, const QSt
 void pasteGeneratedText(LauncherContext& launcher, const QString& text, const QString& label)
 {
     pasteIntoPreviousWindow(launcher, generatedText(text, label),
-        {.notTrusted = label + " copied. Allow Accessibility for instant insert, or paste manually."_L1,
+        {.notTrusted = label + desktopWords(u" copied. Allow Accessibility for instant insert, or paste manually."_s),
             .notPasted = label + " copied, but instant insert could not complete."_L1});
 }

@@ -4,10 +4,31 @@
 #include "Actions/CommandTables.h"
 #include "Editors/SearchFolderDialog.h"
 #include "FileSearch/FileSearchProvider.h"
+#include "Search/Paths.h"
 
 #include <QFileInfo>
 
 using namespace Qt::StringLiterals;
+
+namespace {
+
+// The index passes in silence over a folder that is gone or locked, as on a disk that isn't plugged in.
+QString reportOnIndexOf(const QList<FileSearchLocation>& locations)
+{
+    if (locations.isEmpty())
+        return u"There is no search location to index yet."_s;
+    QStringList unread;
+    for (const FileSearchLocation& location : locations) {
+        if (const QFileInfo folder(location.path); !folder.isDir() || !folder.isReadable())
+            unread.append(homeRelativePath(location.path));
+    }
+    if (unread.isEmpty())
+        return u"File index refreshed"_s;
+    return (unread.size() == locations.size() ? "Could not read "_L1 : "File index refreshed, but could not read "_L1)
+        + unread.join(", "_L1) + u'.';
+}
+
+}
 
 void addFileSearchRoots(UnifiedLauncherModel& model, const QStringList& folders)
 {
@@ -39,10 +60,12 @@ void addFileSearchRoots(UnifiedLauncherModel& model, const QStringList& folders)
 void refreshFileIndex(UnifiedLauncherModel& model)
 {
     model.setStatusMessage(u"Refreshing file index…"_s);
-    const auto rebuild = [provider = model.services().fileSearchProvider](
-                             std::stop_token) { provider->rebuildIndex(); };
-    const auto report = [&model](std::future<void>) { model.refreshAndSay(u"File index refreshed"_s); };
-    Background::run(&model, Background::Kind::longWait, rebuild, report).letFinish();
+    const auto rebuild = [provider = model.services().fileSearchProvider] {
+        provider->rebuildIndex();
+        return reportOnIndexOf(provider->searchLocations());
+    };
+    attempt(model, u"The file index could not be refreshed."_s, rebuild,
+        [&model](const QString& report) { model.refreshAndSay(report); });
 }
 
 namespace {

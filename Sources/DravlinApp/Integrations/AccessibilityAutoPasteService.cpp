@@ -47,6 +47,13 @@ Outcome actIn(const std::optional<ApplicationWindow>& target, Act act)
     }
 }
 
+SyntheticKeys::Receiver receiverIn(const std::optional<ApplicationWindow>& window)
+{
+    const auto application = window ? InstalledApplications::find(window->applicationIdentifier) : std::nullopt;
+    return application && application->isTerminal ? SyntheticKeys::Receiver::terminal
+                                                  : SyntheticKeys::Receiver::application;
+}
+
 void startEmojiPicker()
 {
     for (const InstalledApplication& application : InstalledApplications::all()) {
@@ -75,7 +82,7 @@ bool AccessibilityCapabilityService::isTrusted()
 
 Outcome AccessibilityAutoPasteService::paste(const std::optional<ApplicationWindow>& target)
 {
-    return actIn(target, SyntheticKeys::paste);
+    return actIn(target, [&] { SyntheticKeys::paste(receiverIn(target ? target : ApplicationWindows::active())); });
 }
 
 Outcome AccessibilityAutoPasteService::openCharacterViewer(const std::optional<ApplicationWindow>& target)

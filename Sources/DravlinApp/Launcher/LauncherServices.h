@@ -9,6 +9,8 @@ class AIProviderCoordinator;
 class ApplicationCatalog;
 class ApplicationUsageStore;
 class ClipboardStorage;
+class ExtensionCatalog;
+class ExtensionHostClient;
 class FileSearchProvider;
 class FileUsageStore;
 
@@ -24,6 +26,8 @@ struct LauncherServices {
 
     // The shell opens these. One that failed to open is null: its area is unavailable, and everything else works.
     std::shared_ptr<ClipboardStorage> storage;
+    std::shared_ptr<ExtensionCatalog> extensionCatalog;
+    std::shared_ptr<ExtensionHostClient> extensionHostClient;
     std::shared_ptr<AIProviderCoordinator> aiProviderCoordinator;
     std::shared_ptr<AIExecutionCoordinator> aiExecutionCoordinator; // both or neither
 };

@@ -36,6 +36,7 @@ void LauncherPanelController::show()
     m_model.resetForPresentation(
         m_previousWindow ? std::optional(m_previousWindow->applicationIdentifier) : std::nullopt);
     m_panel.present();
+    Q_EMIT shown();
 }
 
 void LauncherPanelController::dismiss()
@@ -81,6 +82,8 @@ void LauncherPanelController::rememberActiveWindow()
     const auto window = ApplicationWindows::active();
     if (window && window->processID != QCoreApplication::applicationPid())
         m_previousWindow = window;
+    else if (!window && QGuiApplication::applicationState() != Qt::ApplicationActive) // else ours has just closed
+        m_previousWindow.reset(); // the user has put it away
 }
 
 // Keys that are typed into the panel come here before the search field gets them. Those of dialogs go to windows of
@@ -91,7 +94,8 @@ bool LauncherPanelController::eventFilter(QObject* watched, QEvent* event)
         m_isComposing = !static_cast<const QInputMethodEvent*>(event)->preeditString().isEmpty();
     const bool isOurs = event->type() == QEvent::KeyPress && watched == m_panel.windowHandle() && !m_isComposing
         && !QApplication::activePopupWidget(); // an open menu moves by the same keys
-    return isOurs && press(KeyChord::of(*static_cast<const QKeyEvent*>(event)));
+    // A key that was under way when the panel hid, such as a second Return, still comes. It does nothing.
+    return isOurs && (!m_panel.isVisible() || press(KeyChord::of(*static_cast<const QKeyEvent*>(event))));
 }
 
 bool LauncherPanelController::press(const KeyChord& chord)

@@ -27,6 +27,9 @@ public:
     std::optional<ApplicationWindow> previousWindow() const override { return m_previousWindow; }
     void prepareForDedicatedToolWindow() override;
 
+Q_SIGNALS:
+    void shown();
+
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 

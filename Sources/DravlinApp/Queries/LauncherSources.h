@@ -9,6 +9,7 @@ SourceQuery applicationQuery(const LauncherSearch&, const LauncherServices&);
 SourceQuery fileQuery(const LauncherSearch&, const LauncherServices&);
 SourceQuery calculatorQuery(const LauncherSearch&, const LauncherServices&);
 SourceQuery utilityQuery(const LauncherSearch&, const LauncherServices&);
+SourceQuery extensionQuery(const LauncherSearch&, const LauncherServices&);
 SourceQuery commandQuery(const LauncherSearch&, const LauncherServices&);
 
 // Rows that nothing else sets apart are listed in this order.
@@ -18,5 +19,6 @@ inline constexpr LauncherSource launcherSources[] = {
     fileQuery,
     calculatorQuery,
     utilityQuery,
+    extensionQuery,
     commandQuery,
 };

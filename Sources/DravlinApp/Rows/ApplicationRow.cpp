@@ -1,6 +1,6 @@
 #include "Rows/RowKinds.h"
 
-#include "Actions/Attempt.h"
+#include "Actions/Opening.h"
 #include "Rows/Marks.h"
 #include "Search/ApplicationUsageStore.h"
 #include "System/Launch.h"
@@ -9,13 +9,15 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-void openApplication(LauncherContext& launcher, const DiscoveredApplication& application)
+void openApplication(LauncherContext& launcher, const ApplicationSearchMatch& match)
 {
+    const DiscoveredApplication& application = match.application;
     const auto launch = [application, usage = launcher.services().applicationUsage] {
         Launch::application(application.bundleIdentifier);
         usage->recordLaunch(application.id, currentDate());
     };
-    attempt(launcher.model(), "Could not open "_L1 + application.name + u'.', launch, [&launcher] { launcher.hide(); });
+    openElsewhere(
+        launcher, {UnifiedLauncherResult{match}.id(), launch, "Could not open "_L1 + application.name + u'.'});
 }
 
 }
@@ -48,7 +50,7 @@ void RowKinds::perform(LauncherAction action, const ApplicationSearchMatch& matc
     const auto& usage = launcher.services().applicationUsage;
     switch (action) {
     case LauncherAction::primary:
-        return openApplication(launcher, match.application);
+        return openApplication(launcher, match);
     case LauncherAction::togglePinned:
         return Marks::togglePinned(launcher.model(), usage, match.application.id);
     case LauncherAction::toggleFavorite:

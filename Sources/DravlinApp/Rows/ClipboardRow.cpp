@@ -3,6 +3,7 @@
 #include "Actions/Attempt.h"
 #include "Actions/Deletion.h"
 #include "Actions/Delivery.h"
+#include "Desktop/DesktopWords.h"
 #include "Integrations/ClipboardCopyBackCoordinator.h"
 #include "Rows/Marks.h"
 #include "Rows/RelativeDate.h"
@@ -51,7 +52,7 @@ void pasteClipboard(LauncherContext& launcher, const StoredClipboardItem& item)
 {
     pasteIntoPreviousWindow(launcher,
         delivery(launcher, item, &ClipboardCopyBackCoordinator::copyBack, u"Paste failed."_s),
-        {.notTrusted = u"Allow Accessibility once for instant paste, then press Enter again."_s,
+        {.notTrusted = desktopWords(u"Allow Accessibility once for instant paste, then press Enter again."_s),
             .notPasted = u"Instant paste could not complete. The item is copied."_s},
         [&launcher] { launcher.model().setStatusMessage(u"Pasted"_s); });
 }
@@ -63,7 +64,7 @@ void pasteClipboardAsPlainText(LauncherContext& launcher, const StoredClipboardI
         : u"Plain-text paste is unavailable for this item."_s;
     pasteIntoPreviousWindow(launcher,
         delivery(launcher, item, &ClipboardCopyBackCoordinator::copyBackPlainText, failure),
-        {.notTrusted = u"Allow Accessibility once for instant paste, then try again."_s,
+        {.notTrusted = desktopWords(u"Allow Accessibility once for instant paste, then try again."_s),
             .notPasted = u"Plain text is copied, but instant paste could not complete."_s},
         [&launcher] { launcher.model().setStatusMessage(u"Pasted as plain text"_s); });
 }

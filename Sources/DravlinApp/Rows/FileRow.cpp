@@ -1,7 +1,8 @@
 #include "Rows/RowKinds.h"
 
-#include "Actions/Attempt.h"
 #include "Actions/Delivery.h"
+#include "Actions/Opening.h"
+#include "Desktop/DesktopWords.h"
 #include "FileSearch/FileUsageStore.h"
 #include "Rows/Marks.h"
 #include "Rows/RelativeDate.h"
@@ -14,13 +15,14 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-void openFile(LauncherContext& launcher, const DiscoveredFileItem& item, void (*open)(const QString& path))
+void openFile(LauncherContext& launcher, const FileSearchMatch& match, void (*open)(const QString& path))
 {
+    const DiscoveredFileItem& item = match.item;
     const auto work = [open, path = item.path, usage = launcher.services().fileUsage] {
         open(path);
         usage->recordOpen(path, currentDate());
     };
-    attempt(launcher.model(), "Could not open "_L1 + item.name + u'.', work, [&launcher] { launcher.hide(); });
+    openElsewhere(launcher, {UnifiedLauncherResult{match}.id(), work, "Could not open "_L1 + item.name + u'.'});
 }
 
 void recordPaste(LauncherContext& launcher, const QString& path)
@@ -35,7 +37,7 @@ void pasteFileIntoPreviousApp(LauncherContext& launcher, const QString& path)
     const auto address = Address::parse(QUrl::fromLocalFile(path).toString(QUrl::FullyEncoded));
     pasteIntoPreviousWindow(launcher,
         Delivery::of(ClipboardCopyBackFileURL{address.value()}, u"Could not prepare the file for paste."_s),
-        {.notTrusted = u"Allow Accessibility once for instant file paste, then try again."_s,
+        {.notTrusted = desktopWords(u"Allow Accessibility once for instant file paste, then try again."_s),
             .notPasted = u"The file is copied, but instant paste could not complete."_s},
         [&launcher, path] { recordPaste(launcher, path); });
 }
@@ -89,9 +91,9 @@ void RowKinds::perform(LauncherAction action, const FileSearchMatch& match, Laun
     const DiscoveredFileItem& item = match.item;
     switch (action) {
     case LauncherAction::primary:
-        return openFile(launcher, item, Launch::file);
+        return openFile(launcher, match, Launch::file);
     case LauncherAction::revealFile:
-        return openFile(launcher, item, DesktopFiles::reveal);
+        return openFile(launcher, match, DesktopFiles::reveal);
     case LauncherAction::pasteFile:
         return pasteFileIntoPreviousApp(launcher, item.path);
     case LauncherAction::copyFilePath:

@@ -16,6 +16,7 @@ extern const SelfCheckMode clipboardCopyBackAcceptance;
 
 extern const SelfCheckMode applicationSearchAcceptance;
 extern const SelfCheckMode fileSearchAcceptance;
+extern const SelfCheckMode extensionAcceptance;
 extern const SelfCheckMode m7ShortcutSettingsAcceptance;
 extern const SelfCheckMode m7CalendarAcceptance;
 extern const SelfCheckMode m7ContactsAcceptance;

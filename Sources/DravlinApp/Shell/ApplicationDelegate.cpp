@@ -51,6 +51,9 @@ void ApplicationDelegate::registerHotKeys()
     m_hotKeys = startOrLog("There are no global hot keys", [] { return std::make_unique<GlobalHotKeys>(); });
     if (!m_hotKeys)
         return;
+    QObject::connect(
+        &m_launcher, &LauncherPanelController::shown, &m_launcher, [this] { m_hotKeys->tryRefusedAgain(); },
+        Qt::QueuedConnection);
     QStringList report;
     for (const auto& shortcut : DravlinShortcutCatalog::descriptors(DravlinShortcutDescriptor::Scope::global)) {
         const bool isLauncherKey = shortcut.id == "global.launcher"_L1;
@@ -66,7 +69,7 @@ void ApplicationDelegate::registerHotKeys()
             report.append(desktopWords(QString::fromUtf8(error.what())));
             qCWarning(lifecycle, "%s", qUtf8Printable(report.last()));
             if (isLauncherKey)
-                report.append(u"Let a key of your desktop start Dravlin: that shows the launcher."_s);
+                report.append(u"Free it in your desktop's keyboard settings, then start Dravlin once more."_s);
         }
     }
     if (!report.isEmpty() && !m_statusMenu.tell(report.join(u' ')))

@@ -28,6 +28,7 @@ constexpr Mode modes[] = {
 
     {"--m2-app-search-smoke"_L1, &applicationSearchAcceptance},
     {"--m2-file-search-smoke"_L1, &fileSearchAcceptance},
+    {"--m5-extension-smoke"_L1, &extensionAcceptance},
     {"--m7-ai-provider-smoke"_L1, &aiProviderAcceptance},
     {"--m7-local-model-smoke"_L1, &aiLocalModelAcceptance},
     {"--m7-ai-experience-smoke"_L1, &m7AIExperienceAcceptance},

@@ -1,6 +1,8 @@
 #include "Shell/OpenServices.h"
 
 #include "Base/Background.h"
+#include "Catalogs/ExtensionCatalog.h"
+#include "Catalogs/ExtensionHostClient.h"
 #include "FileSearch/FileSearchProvider.h"
 #include "Integrations/ClipboardHistory.h"
 #include "Providers/AIProviderCoordinator.h"
@@ -26,6 +28,8 @@ LauncherServices openServices()
 {
     LauncherServices services;
     services.storage = startOrLog("Clipboard history initialization failed", openClipboardHistory);
+    services.extensionCatalog = std::make_shared<ExtensionCatalog>(ExtensionCatalogPaths::applicationSupport());
+    services.extensionHostClient = std::make_shared<ExtensionHostClient>(services.extensionCatalog);
     services.aiProviderCoordinator = startOrLog(
         "AI provider settings initialization failed", [] { return AIProviderCoordinator::applicationSupport(); });
     if (services.aiProviderCoordinator)

@@ -4,8 +4,6 @@
 
 #include <QSocketNotifier>
 
-#include <algorithm>
-
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -39,7 +37,10 @@ Chord chord(const QString& keys)
 
 class GlobalHotKeys::Grabs {
 public:
-    Grabs() : m_notifier(xcb_get_file_descriptor(m_connection), QSocketNotifier::Read)
+    Grabs()
+        : m_notifier(xcb_get_file_descriptor(m_connection), QSocketNotifier::Read),
+          m_keyboardEvent(X11::Keyboard::watch(m_connection)), m_keyboard(std::in_place, m_connection),
+          m_numLock(m_keyboard->numLock())
     {
         QObject::connect(&m_notifier, &QSocketNotifier::activated, [this] { handleEvents(); });
     }
@@ -47,46 +48,63 @@ public:
     void add(const QString& keys, const std::function<void()>& pressed)
     {
         const Chord wanted = chord(keys);
-        HotKey hotKey{wanted, 0, 0, pressed};
-        if (!grab(hotKey))
-            throw Error(hotKey.code == 0 ? HotKeyError::noSuchKey : HotKeyError::heldByAnotherProgram, {keys});
-        m_hotKeys.append(hotKey);
+        HotKey& added = m_hotKeys.emplaceBack(HotKey{wanted, pressed, m_keyboard->key(wanted.key)});
+        grab(added);
         handleEvents(); // those that came with the answers
+        if (!added.isHeld)
+            throw Error(added.code ? HotKeyError::heldByAnotherProgram : HotKeyError::noSuchKey, {keys});
+    }
+
+    void tryRefusedAgain()
+    {
+        grabMissing();
+        handleEvents();
     }
 
 private:
     struct HotKey {
         Chord chord;
-        quint8 code;
-        xcb_timestamp_t releasedAt;
         std::function<void()> pressed;
+        std::optional<quint8> code;
+        bool isHeld = false;
+        xcb_timestamp_t releasedAt = 0;
     };
 
     // The server compares all modifiers, so the keys are taken once more for each state of Caps Lock and Num Lock.
-    bool grab(HotKey& hotKey)
+    std::array<quint16, 4> withLocks(const Chord& chord) const
     {
-        try {
-            const X11::Keyboard keyboard(m_connection);
-            m_numLock = keyboard.numLock();
-            hotKey.code = keyboard.key(hotKey.chord.key);
-        } catch (const Error<DesktopError>&) {
-            return false;
-        }
-        QList<quint16> taken;
-        for (const int locks : {0, int(XCB_MOD_MASK_LOCK), int(m_numLock), XCB_MOD_MASK_LOCK | m_numLock}) {
-            const auto modifiers = quint16(hotKey.chord.modifiers | locks);
+        const auto with = [&](int locks) { return quint16(chord.modifiers | locks); };
+        return {with(0), with(XCB_MOD_MASK_LOCK), with(m_numLock), with(XCB_MOD_MASK_LOCK | m_numLock)};
+    }
+
+    void grab(HotKey& hotKey)
+    {
+        if (!hotKey.code)
+            return;
+        for (const quint16 modifiers : withLocks(hotKey.chord)) {
             const X11::Owned<xcb_generic_error_t> refusal(xcb_request_check(m_connection,
-                xcb_grab_key_checked(m_connection, false, m_connection.root(), modifiers, hotKey.code,
+                xcb_grab_key_checked(m_connection, false, m_connection.root(), modifiers, *hotKey.code,
                     XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC)));
-            if (refusal) {
-                for (const quint16 held : taken)
-                    xcb_ungrab_key(m_connection, hotKey.code, m_connection.root(), held);
-                xcb_flush(m_connection);
-                return false;
-            }
-            taken.append(modifiers);
+            if (refusal)
+                return release(hotKey);
         }
-        return true;
+        hotKey.isHeld = true;
+    }
+
+    void release(HotKey& hotKey)
+    {
+        for (const quint16 modifiers : withLocks(hotKey.chord)) // what others hold stays theirs
+            xcb_ungrab_key(m_connection, hotKey.code.value(), m_connection.root(), modifiers);
+        xcb_flush(m_connection);
+        hotKey.isHeld = false;
+    }
+
+    void grabMissing()
+    {
+        for (HotKey& hotKey : m_hotKeys) {
+            if (!hotKey.isHeld)
+                grab(hotKey);
+        }
     }
 
     void handleEvents()
@@ -95,7 +113,7 @@ private:
             const auto type = event->response_type & 0x7F;
             if (type == XCB_KEY_PRESS || type == XCB_KEY_RELEASE)
                 handle(reinterpret_cast<const xcb_key_press_event_t&>(*event), type == XCB_KEY_PRESS);
-            else if (type == XCB_MAPPING_NOTIFY)
+            else if (type == m_keyboardEvent)
                 followKeyboard();
         }
         if (xcb_connection_has_error(m_connection))
@@ -106,7 +124,7 @@ private:
     {
         const auto modifiers = event.state & withoutMouseButtons & ~(XCB_MOD_MASK_LOCK | m_numLock);
         for (HotKey& hotKey : m_hotKeys) {
-            if (hotKey.code != event.detail)
+            if (!hotKey.isHeld || hotKey.code != event.detail)
                 continue;
             if (!isPress)
                 hotKey.releasedAt = event.time;
@@ -115,32 +133,32 @@ private:
         }
     }
 
-    bool haveKeysMoved()
-    {
-        try {
-            const X11::Keyboard keyboard(m_connection);
-            const auto hasMoved = [&](const HotKey& hotKey) { return keyboard.key(hotKey.chord.key) != hotKey.code; };
-            return keyboard.numLock() != m_numLock || std::ranges::any_of(m_hotKeys, hasMoved);
-        } catch (const Error<DesktopError>&) {
-            return true;
-        }
-    }
-
-    // Another layout may have the symbols on other keys. But the server also tells of a change whenever another
-    // keyboard is used, at its first key, and a hot key that is let go of just then would be missed.
+    // Another layout may have the symbols on other keys. Only those that moved are let go of: the server also tells of
+    // a change whenever another keyboard is used, at its first key, and a hot key would be missed just then.
     void followKeyboard()
     {
-        if (!haveKeysMoved())
-            return;
-        xcb_ungrab_key(m_connection, XCB_GRAB_ANY, m_connection.root(), XCB_MOD_MASK_ANY);
-        for (HotKey& hotKey : m_hotKeys)
-            grab(hotKey);
+        try {
+            m_keyboard.emplace(X11::Keyboard(m_connection));
+        } catch (const Error<DesktopError>&) {
+            return; // the server has gone
+        }
+        const quint16 numLock = m_keyboard->numLock();
+        for (HotKey& hotKey : m_hotKeys) {
+            const auto code = m_keyboard->key(hotKey.chord.key);
+            if (hotKey.isHeld && (code != hotKey.code || numLock != m_numLock))
+                release(hotKey);
+            hotKey.code = code;
+        }
+        m_numLock = numLock;
+        grabMissing(); // only now, as two of them may have swapped keys
     }
 
     X11::Connection m_connection;
     QSocketNotifier m_notifier;
+    const quint8 m_keyboardEvent;
+    std::optional<X11::Keyboard> m_keyboard; // as last announced
+    quint16 m_numLock;
     QList<HotKey> m_hotKeys;
-    quint16 m_numLock = 0;
 };
 
 QString describe(const Error<HotKeyError>& error)
@@ -155,3 +173,5 @@ GlobalHotKeys::GlobalHotKeys() : m_grabs(std::make_unique<Grabs>()) { }
 GlobalHotKeys::~GlobalHotKeys() = default;
 
 void GlobalHotKeys::add(const QString& keys, const std::function<void()>& pressed) { m_grabs->add(keys, pressed); }
+
+void GlobalHotKeys::tryRefusedAgain() { m_grabs->tryRefusedAgain(); }

@@ -18,7 +18,10 @@ public:
     ~GlobalHotKeys();
 
     // The keys are written as in the shortcut guide: "⌥ Space", "⌥⇧D". They count once however long they are held.
+    // Throws HotKeyError, and goes on wanting them: a key that the keyboard lacks may come with another layout.
     void add(const QString& keys, const std::function<void()>& pressed);
+    // Nobody is told when another program lets go of a key. Not to be called from a hot key's own function.
+    void tryRefusedAgain();
 
 private:
     class Grabs;

@@ -1,6 +1,8 @@
 #include "Desktop/SyntheticKeys.h"
 
 #include "X11/Keyboard.h"
+#include "X11/SelectionOwner.h"
+#include "X11/SelectionTransfer.h"
 
 #include <xcb/xtest.h>
 
@@ -9,12 +11,48 @@ using namespace X11;
 namespace {
 
 constexpr xcb_keysym_t letterV = 0x0076;
+constexpr xcb_keysym_t insert = 0xFF63;
+constexpr xcb_keysym_t leftShift = 0xFFE1;
 constexpr xcb_keysym_t leftControl = 0xFFE3;
+
+struct Chord {
+    std::optional<quint8> modifier, key;
+
+    bool exists() const { return modifier && key; }
+};
 
 bool hasTestExtension(Connection& connection)
 {
     const auto* extension = xcb_get_extension_data(connection, &xcb_test_id);
     return extension && extension->present;
+}
+
+// Makes the clipboard's text the primary selection too. False where it holds no text.
+bool selectClipboardText()
+{
+    constexpr std::chrono::milliseconds patience{2000};
+    constexpr qint64 longestText = 64 * 1024 * 1024;
+    const auto text = SelectionTransfer("CLIPBOARD", patience).read("UTF8_STRING", longestText);
+    if (!text)
+        return false;
+    static SelectionOwner primary("PRIMARY");
+    primary.offer(
+        {{"UTF8_STRING", *text}, {"text/plain;charset=utf-8", *text}, {"STRING", QString::fromUtf8(*text).toLatin1()}});
+    return true;
+}
+
+// Shift+Insert pastes in every terminal and with every layout. But most terminals then take the primary selection, and
+// what the user selected an hour ago must not land in a shell.
+Chord prepareChord(const Keyboard& keyboard, SyntheticKeys::Receiver receiver)
+{
+    const Chord controlV{keyboard.key(leftControl), keyboard.key(letterV)};
+    const Chord shiftInsert{keyboard.key(leftShift), keyboard.key(insert)};
+    if (receiver == SyntheticKeys::Receiver::terminal)
+        return selectClipboardText() ? shiftInsert : controlV;
+    if (controlV.exists())
+        return controlV;
+    selectClipboardText(); // it may be a terminal that doesn't say so
+    return shiftInsert;
 }
 
 }
@@ -29,23 +67,24 @@ bool SyntheticKeys::areAvailable()
     }
 }
 
-void SyntheticKeys::paste()
+void SyntheticKeys::paste(Receiver receiver)
 {
     Connection connection;
     if (!hasTestExtension(connection))
         throw Error(DesktopError::refused);
     const X11::Keyboard keyboard(connection);
-    const quint8 control = keyboard.key(leftControl);
-    const quint8 letter = keyboard.key(letterV);
+    const Chord chord = prepareChord(keyboard, receiver);
+    if (!chord.exists())
+        throw Error(DesktopError::refused);
     const auto send = [&](quint8 eventType, quint8 key) {
         xcb_test_fake_input(connection, eventType, key, XCB_CURRENT_TIME, XCB_WINDOW_NONE, 0, 0, 0);
     };
     for (const quint8 key : keyboard.heldModifiers())
         send(XCB_KEY_RELEASE, key);
-    send(XCB_KEY_PRESS, control);
-    send(XCB_KEY_PRESS, letter);
-    send(XCB_KEY_RELEASE, letter);
-    send(XCB_KEY_RELEASE, control);
+    send(XCB_KEY_PRESS, *chord.modifier);
+    send(XCB_KEY_PRESS, *chord.key);
+    send(XCB_KEY_RELEASE, *chord.key);
+    send(XCB_KEY_RELEASE, *chord.modifier);
     if (!connection.reply(xcb_get_input_focus_reply, xcb_get_input_focus(connection)))
         throw Error(DesktopError::notReachable);
 }

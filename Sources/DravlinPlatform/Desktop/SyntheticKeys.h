@@ -8,8 +8,11 @@ namespace SyntheticKeys {
 // Whether this desktop lets programs do it and says which window is active.
 bool areAvailable();
 
+// In a terminal Ctrl+V belongs to the program that runs there.
+enum class Receiver { application, terminal };
+
 // Presses what pastes, after letting go of the keys that the user still holds: Shift+Return would else paste with
 // Ctrl+Shift+V. Throws DesktopError; then no key was pressed.
-void paste();
+void paste(Receiver receiver);
 
 }

@@ -57,6 +57,8 @@ std::optional<InstalledApplication> read(const QString& identifier, const QStrin
     application.windowClass = QString::fromUtf8(g_desktop_app_info_get_startup_wm_class(entry.get()));
     application.program = QFile::decodeName(g_app_info_get_executable(G_APP_INFO(entry.get())));
     application.isListed = g_app_info_should_show(G_APP_INFO(entry.get()));
+    application.isTerminal =
+        QByteArray(g_desktop_app_info_get_categories(entry.get())).split(';').contains("TerminalEmulator");
     return application;
 }
 

@@ -14,6 +14,7 @@ struct InstalledApplication {
     QString windowClass; // the WM_CLASS that its windows announce, where it declares one
     QString program; // what it runs, as a name or a path
     bool isListed = true; // false: menus leave it out, yet windows may belong to it
+    bool isTerminal = false;
 };
 
 // All applications of the user, the system, Flatpak and Snap, as installed right now: one that came or went since the

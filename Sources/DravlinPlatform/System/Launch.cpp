@@ -43,14 +43,18 @@ bool isRefusedByBus(GDesktopAppInfo* entry, const QString& entryPath)
     const auto bus = GLib::sessionBus();
     if (!bus)
         return false;
-    constexpr int patienceInMilliseconds = 25'000;
+    constexpr int patienceInMilliseconds = 5'000;
     const QByteArray name = QFileInfo(entryPath).completeBaseName().toUtf8();
+    GError* error = nullptr;
     GVariant* const answer = g_dbus_connection_call_sync(bus.get(), "org.freedesktop.DBus", "/org/freedesktop/DBus",
         "org.freedesktop.DBus", "StartServiceByName", g_variant_new("(su)", name.constData(), 0), nullptr,
-        G_DBUS_CALL_FLAGS_NONE, patienceInMilliseconds, nullptr, nullptr);
-    if (answer)
+        G_DBUS_CALL_FLAGS_NONE, patienceInMilliseconds, nullptr, &error);
+    if (answer) {
         g_variant_unref(answer);
-    return !answer;
+        return false;
+    }
+    const auto release = qScopeGuard([error] { g_error_free(error); });
+    return !g_error_matches(error, G_IO_ERROR, G_IO_ERROR_TIMED_OUT); // a slow one is still on its way
 }
 
 // Null for what isn't an application, or when its program is missing.

@@ -2,50 +2,86 @@
 
 #include <span>
 
+// This header of C's has a field named after one of our keywords.
+#define explicit explicit_
+#include <xcb/xkb.h>
+#undef explicit
+
 using namespace X11;
 
 namespace {
 
 constexpr xcb_keysym_t numLockKey = 0xFF7F;
 
+// The server's plain table of keys doesn't tell where a third layout begins, and a switch of layouts isn't announced.
+// Its keyboard extension knows both.
+const xcb_query_extension_reply_t& useKeyboardExtension(Connection& connection)
+{
+    const auto* extension = xcb_get_extension_data(connection, &xcb_xkb_id);
+    if (!extension || !extension->present)
+        throw Error(DesktopError::notReachable);
+    xcb_discard_reply(
+        connection, xcb_xkb_use_extension(connection, XCB_XKB_MAJOR_VERSION, XCB_XKB_MINOR_VERSION).sequence);
+    return *extension;
+}
+
+QList<QList<xcb_keysym_t>> layoutsOf(const xcb_xkb_key_sym_map_t& key)
+{
+    const xcb_keysym_t* symbols = xcb_xkb_key_sym_map_syms(&key);
+    QList<QList<xcb_keysym_t>> layouts;
+    for (int count = key.groupInfo & 0x0F; count > 0; --count, symbols += key.width)
+        layouts.emplaceBack(symbols, symbols + std::min(int(key.width), 2));
+    return layouts;
+}
+
 }
 
 Keyboard::Keyboard(Connection& connection) : m_connection(connection)
 {
-    const auto* setup = xcb_get_setup(connection);
-    m_first = setup->min_keycode;
-    m_symbols = connection.reply(xcb_get_keyboard_mapping_reply,
-        xcb_get_keyboard_mapping(connection, m_first, quint8(setup->max_keycode - m_first + 1)));
+    useKeyboardExtension(connection);
+    const auto map = connection.reply(xcb_xkb_get_map_reply,
+        xcb_xkb_get_map(connection, XCB_XKB_ID_USE_CORE_KBD, XCB_XKB_MAP_PART_KEY_SYMS, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0,
+            0, 0, 0, 0, 0));
+    const auto state =
+        connection.reply(xcb_xkb_get_state_reply, xcb_xkb_get_state(connection, XCB_XKB_ID_USE_CORE_KBD));
     m_modifiers = connection.reply(xcb_get_modifier_mapping_reply, xcb_get_modifier_mapping(connection));
-    if (!m_symbols || !m_modifiers)
+    if (!map || !state || !m_modifiers)
         throw Error(DesktopError::notReachable);
+
+    m_layoutInUse = state->group;
+    xcb_xkb_get_map_map_t parts = {};
+    parts.syms_rtrn = static_cast<xcb_xkb_key_sym_map_t*>(xcb_xkb_get_map_map(map.get())); // the only part asked for
+    quint8 code = map->firstKeySym;
+    for (auto key = xcb_xkb_get_map_map_syms_rtrn_iterator(map.get(), &parts); key.rem > 0;
+         xcb_xkb_key_sym_map_next(&key))
+        m_keys.append({code++, layoutsOf(*key.data)});
 }
 
-quint8 Keyboard::key(xcb_keysym_t wanted) const
+quint8 Keyboard::watch(Connection& connection)
 {
-    const auto found = find(wanted);
-    if (!found)
-        throw Error(DesktopError::refused);
-    return *found;
+    const quint8 eventType = useKeyboardExtension(connection).first_event;
+    constexpr quint16 ofLayouts = XCB_XKB_EVENT_TYPE_NEW_KEYBOARD_NOTIFY | XCB_XKB_EVENT_TYPE_MAP_NOTIFY;
+    constexpr quint16 parts = XCB_XKB_MAP_PART_KEY_SYMS | XCB_XKB_MAP_PART_MODIFIER_MAP;
+    xcb_xkb_select_events_details_t details = {};
+    details.affectState = details.stateDetails = XCB_XKB_STATE_PART_GROUP_STATE; // not each press of Shift
+    xcb_xkb_select_events_aux(connection, XCB_XKB_ID_USE_CORE_KBD, ofLayouts | XCB_XKB_EVENT_TYPE_STATE_NOTIFY, 0,
+        ofLayouts, parts, parts, &details);
+    return eventType;
 }
 
-std::optional<quint8> Keyboard::find(xcb_keysym_t wanted) const
+std::optional<quint8> Keyboard::key(xcb_keysym_t wanted) const
 {
-    const int columns = m_symbols->keysyms_per_keycode;
-    const std::span symbols(xcb_get_keyboard_mapping_keysyms(m_symbols.get()),
-        std::size_t(xcb_get_keyboard_mapping_keysyms_length(m_symbols.get())));
-    const int columnInUse = 2 * layoutInUse();
-    std::optional<quint8> found;
-    for (std::size_t index = 0; index < symbols.size(); ++index) {
-        if (symbols[index] != wanted)
-            continue;
-        const auto code = quint8(m_first + int(index) / columns);
-        if (int(index) % columns == columnInUse)
-            return code;
-        if (!found)
-            found = code;
+    if (wanted == XCB_NO_SYMBOL)
+        return std::nullopt;
+    for (const int layout : {m_layoutInUse, 0, 1, 2, 3}) {
+        for (const int level : {0, 1}) {
+            for (const Key& key : m_keys) { // one with fewer layouts begins anew with its first
+                if (!key.layouts.isEmpty() && key.layouts[layout % key.layouts.size()].value(level) == wanted)
+                    return key.code;
+            }
+        }
     }
-    return found;
+    return std::nullopt;
 }
 
 QList<quint8> Keyboard::heldModifiers() const
@@ -65,7 +101,7 @@ QList<quint8> Keyboard::heldModifiers() const
 
 quint16 Keyboard::numLock() const
 {
-    const auto wanted = find(numLockKey);
+    const auto wanted = key(numLockKey);
     const int keysOfModifier = m_modifiers->keycodes_per_modifier;
     const auto* codes = xcb_get_modifier_mapping_keycodes(m_modifiers.get());
     constexpr int modifierCount = 8;
@@ -74,11 +110,4 @@ quint16 Keyboard::numLock() const
             return quint16(1 << index / keysOfModifier);
     }
     return 0;
-}
-
-int Keyboard::layoutInUse() const
-{
-    const auto pointer =
-        m_connection.reply(xcb_query_pointer_reply, xcb_query_pointer(m_connection, m_connection.root()));
-    return pointer ? pointer->mask >> 13 & 3 : 0; // XKB keeps the layout in these two bits
 }

@@ -7,11 +7,15 @@ namespace X11 {
 // Which keys the keyboard has and what stands on them, as it is right now.
 class Keyboard {
 public:
-    explicit Keyboard(Connection& connection);
+    explicit Keyboard(Connection& connection); // throws DesktopError::notReachable
 
-    // The key that gives this symbol in the layout in use, or in any other: with Cyrillic letters on the keys, programs
-    // take Ctrl with the key that has the V of the second layout. Throws refused when there is none.
-    quint8 key(xcb_keysym_t wanted) const;
+    // From now on the connection gets an event when the layouts change or the user switches to another of them. Gives
+    // the type of those events.
+    static quint8 watch(Connection& connection);
+
+    // The key that has this symbol in the layout in use, or else in the first that has it: with Cyrillic letters on the
+    // keys, programs take Ctrl with the key that has the V of a Latin layout.
+    std::optional<quint8> key(xcb_keysym_t wanted) const;
 
     // Keys such as Shift that are down right now. Caps Lock and Num Lock are states, not held keys.
     QList<quint8> heldModifiers() const;
@@ -19,12 +23,14 @@ public:
     quint16 numLock() const;
 
 private:
-    std::optional<quint8> find(xcb_keysym_t wanted) const;
-    int layoutInUse() const;
+    struct Key {
+        quint8 code;
+        QList<QList<xcb_keysym_t>> layouts; // in each: alone, with Shift
+    };
 
     Connection& m_connection;
-    quint8 m_first = 0;
-    Owned<xcb_get_keyboard_mapping_reply_t> m_symbols;
+    QList<Key> m_keys;
+    int m_layoutInUse = 0;
     Owned<xcb_get_modifier_mapping_reply_t> m_modifiers;
 };
 

@@ -8,8 +8,8 @@ constexpr qsizetype largestPiece = 256 * 1024;
 
 }
 
-SelectionOwner::SelectionOwner()
-    : m_window(m_connection.createHiddenWindow(XCB_EVENT_MASK_PROPERTY_CHANGE)),
+SelectionOwner::SelectionOwner(const QByteArray& selection)
+    : m_selection(selection), m_window(m_connection.createHiddenWindow(XCB_EVENT_MASK_PROPERTY_CHANGE)),
       m_wakeUp(m_connection.atom("DRAVLIN_WAKE_UP")), m_thread([this] { serve(); })
 {
 }
@@ -81,7 +81,7 @@ void SelectionOwner::handle(const xcb_generic_event_t& event)
         answer(reinterpret_cast<const xcb_selection_request_event_t&>(event));
         break;
     case XCB_SELECTION_CLEAR: {
-        if (m_connection.selectionOwner("CLIPBOARD") == m_window) // we have taken it back since
+        if (m_connection.selectionOwner(m_selection) == m_window) // we have taken it back since
             break;
         const std::lock_guard lock(m_mutex);
         m_formats.clear();
@@ -105,8 +105,8 @@ void SelectionOwner::takeOwnership(xcb_timestamp_t now)
 {
     const std::lock_guard lock(m_mutex);
     if (m_nextAnswer) {
-        xcb_set_selection_owner(m_connection, m_window, m_connection.atom("CLIPBOARD"), now);
-        if (m_connection.selectionOwner("CLIPBOARD") == m_window) {
+        xcb_set_selection_owner(m_connection, m_window, m_connection.atom(m_selection), now);
+        if (m_connection.selectionOwner(m_selection) == m_window) {
             m_formats.clear();
             for (auto format = m_next.begin(); format != m_next.end(); ++format)
                 m_formats.insert(m_connection.atom(format.key()), format.value());
@@ -127,7 +127,7 @@ void SelectionOwner::leaveToManager()
 {
     constexpr std::chrono::seconds patience{2};
     const QByteArray manager = "CLIPBOARD_MANAGER";
-    if (!m_isOwner || m_connection.selectionOwner(manager) == XCB_WINDOW_NONE) {
+    if (!m_isOwner || m_selection != "CLIPBOARD" || m_connection.selectionOwner(manager) == XCB_WINDOW_NONE) {
         m_end = QDeadlineTimer(0);
         return;
     }

@@ -9,13 +9,13 @@
 
 namespace X11 {
 
-// Holds what Dravlin has put on the clipboard and gives it to every program that asks, until another program copies
-// something. It answers from a thread of its own: nobody's paste waits for a busy window of ours.
+// Holds what Dravlin has put on the clipboard, or on another selection, and gives it to every program that asks, until
+// another program takes over. It answers from a thread of its own: nobody's paste waits for a busy window of ours.
 class SelectionOwner {
 public:
     using Formats = QHash<QByteArray, QByteArray>; // contents by what other programs call their format
 
-    SelectionOwner();
+    explicit SelectionOwner(const QByteArray& selection = "CLIPBOARD");
     // Leaves the contents to the desktop's clipboard manager, where there is one.
     ~SelectionOwner();
 
@@ -43,6 +43,7 @@ private:
     void write(xcb_window_t window, xcb_atom_t property, xcb_atom_t type, const QByteArray& bytes);
     void write(xcb_window_t window, xcb_atom_t property, xcb_atom_t type, const QList<quint32>& numbers);
 
+    const QByteArray m_selection;
     Connection m_connection;
     const xcb_window_t m_window;
     const xcb_atom_t m_wakeUp;

@@ -2,6 +2,7 @@
 
 #include "Actions/CommandDispatch.h"
 #include "DravlinApp/Actions/TestLauncher.h"
+#include "FileSearch/FileSearchLocationStore.h"
 
 #include <QDir>
 
@@ -30,4 +31,19 @@ TEST(FileSearchCommandsTests, addSearchFoldersAndShowWhatIsInThem)
     EXPECT_EQ(model.statusMessage(), u"Refreshing file index…"_s);
     EXPECT_TRUE(launcher.says(u"File index refreshed"_s));
     EXPECT_EQ(model.results().size(), 2);
+}
+
+TEST(FileSearchCommandsTests, sayWhatARefreshCouldNotIndex)
+{
+    TestLauncher launcher;
+    const auto refreshSays = [&](const QString& message) {
+        refreshFileIndex(launcher.model());
+        return launcher.says(message);
+    };
+    FileSearchLocationStore store;
+    EXPECT_TRUE(refreshSays(u"There is no search location to index yet."_s));
+    store.add(QDir::home().filePath(u"unplugged"_s));
+    EXPECT_TRUE(refreshSays(u"Could not read ~/unplugged."_s));
+    store.add(QDir::homePath());
+    EXPECT_TRUE(refreshSays(u"File index refreshed, but could not read ~/unplugged."_s));
 }

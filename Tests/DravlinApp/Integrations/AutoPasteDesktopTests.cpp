@@ -1,11 +1,14 @@
 #include "Integrations/AccessibilityAutoPasteService.h"
 
 #include "Desktop/Pasteboard.h"
+#include "DravlinApp/Viewer.h"
+#include "Support/Layouts.h"
 #include "Support/Programs.h"
 #include "Support/Testing.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
+#include <QKeyEvent>
 #include <QLineEdit>
 #include <QTest>
 
@@ -15,6 +18,29 @@ using namespace Qt::StringLiterals;
 using namespace AccessibilityAutoPasteService;
 
 namespace {
+
+// Takes keys as most terminals do.
+class Terminal final : public QWidget {
+public:
+    Terminal()
+    {
+        writeFile(QDir::homePath() + "/.local/share/applications/terminal.desktop"_L1,
+            "[Desktop Entry]\nType=Application\nName=Terminal\nExec=sh\nCategories=System;TerminalEmulator;\n");
+        show();
+        EXPECT_TRUE(QTest::qWaitForWindowActive(this));
+    }
+
+    ApplicationWindow window() const { return {quint32(winId()), 0, u"terminal"_s, {}}; }
+
+    QString received;
+
+private:
+    void keyPressEvent(QKeyEvent* event) override
+    {
+        const bool pastes = event->keyCombination() == (Qt::ShiftModifier | Qt::Key_Insert);
+        received += pastes ? QGuiApplication::clipboard()->text(QClipboard::Selection) : event->text();
+    }
+};
 
 // The window that a text is to go to, and another one that has the keyboard.
 class AutoPasteDesktopTests : public testing::Test {
@@ -64,6 +90,38 @@ TEST_F(AutoPasteDesktopTests, pastesIntoTheWindowThatWasActiveBefore)
     ASSERT_TRUE(comesTrue([&] { return activeWindowID() == m_front.winId(); }));
     EXPECT_EQ(whileEventsRun([] { return paste(std::nullopt); }), Outcome::success);
     EXPECT_TRUE(comesTrue([&] { return m_front.text() == u"Grüße"_s; }));
+}
+
+TEST_F(AutoPasteDesktopTests, pastesWithEveryLayout)
+{
+    const std::pair<QString, int> cases[] = {
+        {u"ru"_s, 0}, {u"us,ru"_s, 1}, {u"us,dvorak"_s, 1}, {u"us,de,dvorak"_s, 2}};
+    for (const auto& [names, switches] : cases) {
+        const Layouts layouts(names);
+        for (int count = 0; count < switches; ++count)
+            layouts.switchToNext();
+        m_target.clear();
+        EXPECT_EQ(whileEventsRun([&] { return paste(m_window); }), Outcome::success);
+        EXPECT_TRUE(comesTrue([&] { return m_target.text() == u"Grüße"_s; })) << names.toStdString();
+    }
+}
+
+TEST_F(AutoPasteDesktopTests, givesATerminalTheTextAndNeverAnOldSelection)
+{
+    Terminal terminal;
+    const auto pasteThere = [window = terminal.window()] { return whileEventsRun([&] { return paste(window); }); };
+    EXPECT_EQ(pasteThere(), Outcome::success);
+    EXPECT_TRUE(comesTrue([&] { return terminal.received == u"Grüße"_s; })) << terminal.received.toStdString();
+
+    terminal.received.clear();
+    Pasteboard::general()->write({{u"public.png"_s, "a picture"}});
+    {
+        const Layouts withoutV(u"ru"_s);
+        EXPECT_EQ(pasteThere(), Outcome::eventFailed);
+    }
+    EXPECT_EQ(pasteThere(), Outcome::success);
+    const QString controlV = u"\x16"_s;
+    EXPECT_TRUE(comesTrue([&] { return terminal.received == controlV; })) << terminal.received.toStdString();
 }
 
 TEST_F(AutoPasteDesktopTests, typesNothingWhenTheWindowIsGone)

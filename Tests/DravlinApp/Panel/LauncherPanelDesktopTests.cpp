@@ -2,9 +2,12 @@
 
 #include "DravlinApp/Dialogs.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
+#include "DravlinApp/Viewer.h"
 #include "Look/Form.h"
 #include "Panel/LauncherView.h"
+#include "Rows/LauncherRows.h"
 #include "Support/Programs.h"
+#include "X11/Connection.h"
 
 #include <QApplication>
 #include <QLineEdit>
@@ -86,6 +89,41 @@ TEST_F(LauncherPanelDesktopTests, givesTheKeyboardBack)
     }
 }
 
+TEST_F(LauncherPanelDesktopTests, forgetsAWindowThatWasPutAway)
+{
+    open();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&m_launcher.window()));
+    m_launcher.hide();
+    m_launcher.say(u"Something failed."_s); // between two windows none is active
+    EXPECT_TRUE(m_launcher.previousWindow());
+    ASSERT_TRUE(isActive(u"Dravlin"_s));
+    m_launcher.dismiss();
+    ASSERT_TRUE(isActive(u"[]"_s));
+
+    xdotool({u"getactivewindow"_s, u"windowminimize"_s});
+    ASSERT_TRUE(comesTrue([] { return !ApplicationWindows::active() && !QGuiApplication::focusWindow(); }));
+    open();
+    EXPECT_FALSE(m_launcher.previousWindow());
+}
+
+TEST_F(LauncherPanelDesktopTests, startsOneApplicationForTwoReturns)
+{
+    const Viewer viewer;
+    open();
+    m_model.type(u"app: viewer"_s);
+    ASSERT_TRUE(comesTrue([this] { return !m_model.isLoading() && !m_model.results().isEmpty(); }));
+    const auto pressReturn = [this] {
+        QKeyEvent event(QEvent::KeyPress, Qt::Key_Return, {});
+        QApplication::sendEvent(m_launcher.window().windowHandle(), &event);
+    };
+    pressReturn();
+    pressReturn(); // while it starts
+    ASSERT_TRUE(isClosed());
+    pressReturn(); // under way when the panel hid
+    QTest::qWait(300); // a second start would have been noted by now
+    EXPECT_TRUE(viewer.hasOpened({}));
+}
+
 TEST_F(LauncherPanelDesktopTests, pastesWhatWasFoundForTheWholeText)
 {
     copyText(u"the newest copy, maybe a password"_s);
@@ -142,6 +180,39 @@ TEST_F(LauncherPanelDesktopTests, staysOpenWhenTheTextCannotGetThere)
     EXPECT_TRUE(comesTrue(
         [this] { return m_model.statusMessage() == u"Calculation copied, but instant insert could not complete."_s; }));
     EXPECT_TRUE(m_launcher.window().isVisible());
+}
+
+TEST_F(LauncherPanelDesktopTests, saysWhatThisDesktopLacksForPasting)
+{
+    copyText(u"a copy"_s);
+    open();
+    X11::Connection connection;
+    const QByteArray sign = "_NET_SUPPORTING_WM_CHECK";
+    const quint32 manager = connection.number(connection.root(), sign).value();
+    const auto setSignOfManager = [&](quint32 count) {
+        xcb_change_property(connection, XCB_PROP_MODE_REPLACE, connection.root(), connection.atom(sign),
+            XCB_ATOM_WINDOW, 32, count, &manager);
+        connection.number(connection.root(), sign);
+    };
+    setSignOfManager(0);
+
+    DiscoveredFileItem file;
+    file.path = u"/a"_s;
+    const UnifiedLauncherResult copy = m_model.results().first();
+    const std::tuple<LauncherAction, UnifiedLauncherResult, QString> cases[] = {
+        {LauncherAction::primary, copy, u"The item is copied. Instant paste"_s},
+        {LauncherAction::pastePlainText, copy, u"Plain text is copied. Instant paste"_s},
+        {LauncherAction::pasteFile, {FileSearchMatch{file}}, u"The file is copied. Instant paste"_s},
+        {LauncherAction::primary, {CalculationResult{u"2+2"_s, u"4"_s, {}}}, u"Calculation copied. Instant insert"_s},
+    };
+    for (const auto& [action, row, beginning] : cases) {
+        m_model.setStatusMessage({});
+        performAction(action, row, m_launcher);
+        EXPECT_TRUE(comesTrue([this] { return m_model.statusMessage().has_value(); }));
+        EXPECT_EQ(m_model.statusMessage(),
+            beginning + " needs an X server with the XTEST extension and a window manager."_L1);
+    }
+    setSignOfManager(1);
 }
 
 TEST_F(LauncherPanelDesktopTests, copiesAndReturns)

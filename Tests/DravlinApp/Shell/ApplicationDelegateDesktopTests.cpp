@@ -110,15 +110,25 @@ TEST_F(ApplicationDelegateDesktopTests, opensApplicationsAndFiles)
     EXPECT_TRUE(viewer.hasOpened(file));
 }
 
-TEST_F(ApplicationDelegateDesktopTests, reportsAKeyThatAnotherProgramHoldsAndTakesTheOthers)
+TEST_F(ApplicationDelegateDesktopTests, reportsAKeyThatAnotherProgramHoldsAndTakesItOnceItIsFree)
 {
-    GlobalHotKeys other;
-    other.add(u"⌥ Space"_s, [] {});
+    std::optional<GlobalHotKeys> other(std::in_place);
+    other->add(u"⌥ Space"_s, [] {});
     m_dravlin.start(dravlin, QStringList());
     ASSERT_TRUE(opens()) << "there is no tray here to say it";
     EXPECT_TRUE(m_dravlin.readAllStandardError().contains("Alt+Space belongs to another program."));
     press(u"Escape"_s);
     ASSERT_TRUE(givesWay());
     press(u"alt+shift+c"_s);
-    EXPECT_TRUE(comesTrue([] { return activeTitle() == "AI Chat"; }));
+    EXPECT_TRUE(comesTrue([] { return activeTitle() == "AI Chat"; })) << "the other keys work";
+    press(u"Escape"_s);
+    ASSERT_TRUE(givesWay());
+
+    other.reset();
+    outputOf(dravlin, {});
+    ASSERT_TRUE(opens());
+    press(u"Escape"_s);
+    ASSERT_TRUE(givesWay());
+    press(u"alt+space"_s);
+    EXPECT_TRUE(opens());
 }

@@ -24,6 +24,8 @@ TEST(DesktopWordsTests, keepsTheSentenceWhole)
         {u"It starts as a menu-bar utility. macOS remains in charge."_s,
             u"It starts as a tray utility. The desktop remains in charge."_s},
         {u"It doesn't ask for protected macOS access."_s, u"It doesn't ask for protected access."_s},
+        {u"Allow Accessibility to use the {{selection}} placeholder, then try again."_s,
+            u"The {{selection}} placeholder needs an X server with the XTEST extension and a window manager."_s},
         {u"A Keychain credential is stored in macOS Keychain."_s, u"A keyring credential is stored in the keyring."_s},
     };
     for (const auto& [given, here] : cases)

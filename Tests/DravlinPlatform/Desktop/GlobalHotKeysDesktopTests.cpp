@@ -1,5 +1,6 @@
 #include "Desktop/GlobalHotKeys.h"
 
+#include "Support/Layouts.h"
 #include "Support/Programs.h"
 #include "Support/Testing.h"
 
@@ -47,10 +48,39 @@ TEST(GlobalHotKeysDesktopTests, followsALetterToAnotherKey)
     GlobalHotKeys hotKeys;
     int pressed = 0;
     hotKeys.add(u"⌥⇧A"_s, [&] { ++pressed; });
-    outputOf(u"setxkbmap"_s, {u"fr"_s});
+    const Layouts layouts(u"fr"_s);
     EXPECT_TRUE(comesTrue([&] {
         type({u"key"_s, u"alt+shift+24"_s}); // where the Q was
         return pressed > 0;
     }));
-    outputOf(u"setxkbmap"_s, {u"us"_s});
+}
+
+TEST(GlobalHotKeysDesktopTests, followsASwitchOfLayouts)
+{
+    const Layouts layouts(u"us,dvorak,ru,us(dvorak)"_s);
+    GlobalHotKeys hotKeys;
+    int pressed = 0;
+    hotKeys.add(u"⌥⇧D"_s, [&] { ++pressed; });
+    for (const quint8 keyOfD : std::array<quint8, 4>{43, 40, 43, 40}) {
+        layouts.switchToNext();
+        pressed = 0;
+        EXPECT_TRUE(comesTrue([&] {
+            if (pressed == 0) // or one more would count for the next layout
+                Layouts::press({Layouts::alt, Layouts::shift, keyOfD});
+            return pressed > 0;
+        })) << int(keyOfD);
+    }
+}
+
+TEST(GlobalHotKeysDesktopTests, takesAKeyThatComesWithAnotherLayout)
+{
+    std::optional<Layouts> withoutLatinLetters(u"ru"_s);
+    GlobalHotKeys hotKeys;
+    bool isPressed = false;
+    EXPECT_EQ(errorOf<HotKeyError>([&] { hotKeys.add(u"⌥⇧D"_s, [&] { isPressed = true; }); }), HotKeyError::noSuchKey);
+    withoutLatinLetters.reset();
+    EXPECT_TRUE(comesTrue([&] {
+        type({u"key"_s, u"alt+shift+d"_s});
+        return isPressed;
+    }));
 }

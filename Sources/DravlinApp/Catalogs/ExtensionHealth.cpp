@@ -1,0 +1,78 @@
+#include "Catalogs/ExtensionHealth.h"
+
+#include "Text/Characters.h"
+
+namespace {
+
+constexpr qint64 failuresForQuarantine = 3;
+constexpr std::chrono::seconds quarantineTime(900);
+constexpr qsizetype maximumReasonLength = 160;
+constexpr qsizetype maximumRecords = 128;
+constexpr qint64 maximumFileBytes = 512 * 1024;
+
+}
+
+ExtensionHealth::ExtensionHealth(const QString& path) : m_file(path, maximumFileBytes) { }
+
+std::optional<Date> ExtensionHealth::quarantineEnd(const QString& extensionID, Date now)
+{
+    const ExtensionHealthRecord record = records().value(extensionID);
+    return record.isQuarantined(now) ? record.quarantinedUntil : std::nullopt;
+}
+
+void ExtensionHealth::recordSuccess(const QString& extensionID)
+{
+    records().insert(extensionID, {});
+    write();
+}
+
+bool ExtensionHealth::recordFailure(const QString& extensionID, const QString& reason, Date now)
+{
+    const ExtensionHealthRecord before = records().value(extensionID);
+    if (before.isQuarantined(now))
+        return true;
+    // The file may say anything.
+    const qint64 failures = std::min(before.consecutiveFailures, std::numeric_limits<qint64>::max() - 1) + 1;
+    const auto end = failures >= failuresForQuarantine ? std::optional(now + quarantineTime) : std::nullopt;
+    records().insert(extensionID, {failures, end, Characters::first(reason, maximumReasonLength)});
+    trim(extensionID, now);
+    write();
+    return end.has_value();
+}
+
+void ExtensionHealth::clearQuarantine()
+{
+    std::ranges::fill(records(), ExtensionHealthRecord());
+    write();
+}
+
+QMap<QString, ExtensionHealthRecord>& ExtensionHealth::records()
+{
+    if (!m_document)
+        m_document = m_file.read<ExtensionHealthDocument>();
+    return m_document->records;
+}
+
+// Those that tell nothing go first. Without the newest record, or one of a quarantine, an extension that keeps failing
+// would never be stopped.
+void ExtensionHealth::trim(const QString& keptID, Date now)
+{
+    auto& all = records();
+    const auto removeWhileTooMany = [&](auto isSpare) {
+        for (auto record = all.begin(); record != all.end() && all.size() > maximumRecords;) {
+            const bool goes = record.key() != keptID && !record->isQuarantined(now) && isSpare(*record);
+            record = goes ? all.erase(record) : std::next(record);
+        }
+    };
+    removeWhileTooMany([](const ExtensionHealthRecord& record) { return record.consecutiveFailures == 0; });
+    removeWhileTooMany([](const ExtensionHealthRecord&) { return true; });
+}
+
+void ExtensionHealth::write()
+{
+    try {
+        m_file.write(Json::encode(*m_document));
+    } catch (const AnyError& error) {
+        qWarning("The health of extensions was not saved: %s", error.what());
+    }
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "Catalogs/HelperProgram.h"
+#include "Commands/CommandDescriptor.h"
+#include "Extensions/ExtensionHostProtocol.h"
+
+#include <memory>
+
+class ExtensionCatalog;
+
+struct ExtensionInvocationResult {
+    ExtensionHostResponse response;
+    bool quarantined = false; // from before, or by this run
+};
+
+// Runs the commands of script extensions, which never run inside Dravlin, and tells the catalog how it went. Runs share
+// nothing and may overlap.
+class ExtensionHostClient {
+public:
+    static QString ownHelperPath(); // that of this copy of Dravlin
+
+    explicit ExtensionHostClient(
+        std::shared_ptr<ExtensionCatalog> catalog, const QString& helperPath = ownHelperPath());
+
+    // Blocks until the script has ended or its time is up. Throws HostClientError; a script that fails is a result.
+    ExtensionInvocationResult run(const CommandID& commandID, const std::optional<QString>& query = std::nullopt) const;
+
+private:
+    const std::shared_ptr<ExtensionCatalog> m_catalog;
+    const HelperProgram m_helper;
+};

@@ -1,0 +1,33 @@
+#include "Catalogs/HelperProgram.h"
+
+#include "Extensions/ExtensionEnvironment.h"
+#include "Extensions/ExtensionPaths.h"
+#include "System/ChildProgram.h"
+#include "Text/Utf8.h"
+
+#include <QFileInfo>
+
+HelperAnswer HelperProgram::ask(const QByteArray& request, std::stop_token stop) const
+{
+    if (!ExtensionPaths::isExecutableFile(path))
+        throw Error(HostClientError::helperUnavailable);
+    if (request.size() > maximumRequestBytes)
+        throw Error(HostClientError::requestEncodingFailed);
+    const ChildProgram helper{
+        .program = QFileInfo(path).absoluteFilePath(), // it starts its runner by this
+        .environment = extensionEnvironment(),
+        .input = request,
+        .timeLimit = std::nullopt,
+        .maximumOutputBytes = maximumResponseBytes,
+        .keptErrorBytes = 512,
+    };
+    try {
+        const ChildProgramResult result = helper.run(stop);
+        return {result.output, decodeUtf8(result.errorOutput).value_or(QString())};
+    } catch (const Error<ChildProgramError>& error) {
+        if (error.kind == ChildProgramError::outputTooLarge)
+            return {};
+        throw Error(error.kind == ChildProgramError::cancelled ? HostClientError::cancelled
+                                                               : HostClientError::helperLaunchFailed);
+    }
+}

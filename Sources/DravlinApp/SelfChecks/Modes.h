@@ -16,7 +16,10 @@ extern const SelfCheckMode clipboardCopyBackAcceptance;
 
 extern const SelfCheckMode applicationSearchAcceptance;
 extern const SelfCheckMode fileSearchAcceptance;
+extern const SelfCheckMode productivityAcceptance;
+extern const SelfCheckMode workspaceAcceptance;
 extern const SelfCheckMode extensionAcceptance;
+extern const SelfCheckMode personalStableAcceptance;
 extern const SelfCheckMode m7ShortcutSettingsAcceptance;
 extern const SelfCheckMode m7CalendarAcceptance;
 extern const SelfCheckMode m7ContactsAcceptance;

@@ -28,7 +28,10 @@ constexpr Mode modes[] = {
 
     {"--m2-app-search-smoke"_L1, &applicationSearchAcceptance},
     {"--m2-file-search-smoke"_L1, &fileSearchAcceptance},
+    {"--m3-productivity-smoke"_L1, &productivityAcceptance},
+    {"--m4-workspace-smoke"_L1, &workspaceAcceptance},
     {"--m5-extension-smoke"_L1, &extensionAcceptance},
+    {"--m6-personal-stable-smoke"_L1, &personalStableAcceptance},
     {"--m7-ai-provider-smoke"_L1, &aiProviderAcceptance},
     {"--m7-local-model-smoke"_L1, &aiLocalModelAcceptance},
     {"--m7-ai-experience-smoke"_L1, &m7AIExperienceAcceptance},

@@ -2,11 +2,9 @@
 
 #include "Base/Error.h"
 
-#include <QRegularExpression>
-
+#include <algorithm>
 #include <cmath>
 
-using namespace Qt::StringLiterals;
 using namespace std::chrono;
 
 namespace {
@@ -47,11 +45,17 @@ std::optional<QString> ISO8601::textOfSeconds(double seconds)
 
 std::optional<Date> ISO8601::date(QStringView text)
 {
-    static const QRegularExpression form(uR"(^([0-9]{4})-([0-9]{2})-([0-9]{2})T([0-9]{2}):([0-9]{2}):([0-9]{2})Z\z)"_s);
-    const auto match = form.match(text);
-    const auto number = [&match](int group) { return match.capturedView(group).toInt(); };
-    const year_month_day day(year(number(1)), month(unsigned(number(2))), std::chrono::day(unsigned(number(3))));
-    if (!match.hasMatch() || !day.ok() || number(4) > 23 || number(5) > 59 || number(6) > 59)
+    // Without a regular expression: the start reads two dates for each record of the user's.
+    constexpr QStringView form = u"0000-00-00T00:00:00Z";
+    const auto fits = [](QChar unit, QChar pattern) {
+        return pattern == u'0' ? unit >= u'0' && unit <= u'9' : unit == pattern;
+    };
+    if (!std::ranges::equal(text, form, fits))
         return std::nullopt;
-    return sys_days(day) + hours(number(4)) + minutes(number(5)) + seconds(number(6));
+    const auto pairAt = [text](int place) { return 10 * text[place].digitValue() + text[place + 1].digitValue(); };
+    const year_month_day day = year(100 * pairAt(0) + pairAt(2)) / pairAt(5) / pairAt(8);
+    const int hour = pairAt(11), minute = pairAt(14), second = pairAt(17);
+    if (!day.ok() || hour > 23 || minute > 59 || second > 59)
+        return std::nullopt;
+    return sys_days(day) + hours(hour) + minutes(minute) + seconds(second);
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Base/Files.h"
-#include "Base/JsonCoding.h"
+#include "Base/JsonItemByItem.h"
 
 #include <QFileInfo>
 
@@ -47,7 +47,7 @@ private:
     Document read() const
     {
         try {
-            return Json::decode<Document>(Files::read(m_path, m_maximumBytes));
+            return Json::decodeItemByItem<Document>(Files::read(m_path, m_maximumBytes));
         } catch (const Error<FileError>& error) {
             throw Error(error.kind == FileError::tooLarge ? Failure::documentTooLarge : Failure::corruptDocument);
         } catch (const Error<JsonError>&) {

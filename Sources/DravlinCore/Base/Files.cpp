@@ -7,6 +7,7 @@
 #include <QFile>
 #include <QSaveFile>
 
+#include <array>
 #include <cerrno>
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -42,7 +43,21 @@ Descriptor open(int folder, const QString& name, int flags, const QString& path)
     return opened;
 }
 
-QByteArray readAll(const Descriptor& file, qint64 maximumBytes, const QString& path)
+Descriptor openBelow(const QString& folder, const QString& relativePath, const QString& path)
+{
+    QStringList names = relativePath.split(u'/');
+    const QString fileName = names.takeLast();
+    if (names.contains(".."_L1) || fileName == ".."_L1)
+        throw Error(FileError::notRegularFile, {path});
+
+    Descriptor inner = open(AT_FDCWD, folder, O_PATH | O_DIRECTORY | O_CLOEXEC, path);
+    for (const QString& name : names)
+        inner = open(inner.get(), name, O_PATH | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC, path);
+    return open(inner.get(), fileName, forReading | O_NOFOLLOW, path);
+}
+
+// The size that it has now, if it is a file that may be read.
+qint64 checkedSize(const Descriptor& file, qint64 maximumBytes, const QString& path)
 {
     struct stat status;
     if (::fstat(file.get(), &status) != 0)
@@ -51,26 +66,45 @@ QByteArray readAll(const Descriptor& file, qint64 maximumBytes, const QString& p
         throw Error(FileError::notRegularFile, {path});
     if (status.st_size > maximumBytes)
         throw Error(FileError::tooLarge, {path});
+    return status.st_size;
+}
 
-    // The file may grow while it is read; one byte more than it had shows that.
-    QByteArray contents(status.st_size + 1, Qt::Uninitialized);
-    qsizetype size = 0;
-    while (true) {
-        const ssize_t count = ::read(file.get(), contents.data() + size, std::size_t(contents.size() - size));
+void readPieces(const Descriptor& file, qint64 maximumBytes, const QString& path, const Files::TakePiece& take)
+{
+    std::array<char, 64 * 1024> piece;
+    while (const ssize_t count = ::read(file.get(), piece.data(), piece.size())) {
         if (count < 0 && errno == EINTR)
             continue;
         if (count < 0)
             throw Error(FileError::unreadable, {path});
-        if (count == 0)
-            break;
-        size += count;
-        if (size > maximumBytes)
+        maximumBytes -= count;
+        if (maximumBytes < 0) // it has grown meanwhile
             throw Error(FileError::tooLarge, {path});
-        if (size == contents.size())
-            contents.resize(std::min<qsizetype>(2 * size, maximumBytes) + 1);
+        take({piece.data(), count});
     }
-    contents.truncate(size);
+}
+
+QByteArray readAll(const Descriptor& file, qint64 maximumBytes, const QString& path)
+{
+    QByteArray contents;
+    contents.reserve(checkedSize(file, maximumBytes, path));
+    readPieces(file, maximumBytes, path, [&contents](QByteArrayView piece) { contents.append(piece); });
     return contents;
+}
+
+void writePieces(const QString& path, const std::function<void(const Files::TakePiece&)>& give)
+{
+    const auto require = [&path](bool succeeded) {
+        if (!succeeded)
+            throw Error(FileError::unwritable, {path});
+    };
+    QSaveFile file(path);
+    require(!isCutShort(path) && file.open(QIODevice::WriteOnly)
+        && file.setPermissions(QFile::ReadOwner | QFile::WriteOwner));
+    give([&](QByteArrayView piece) { require(file.write(piece.data(), piece.size()) == piece.size()); });
+    // commit() overlooks that its buffer didn't fit on the disk, and would put the cut file in the old one's place.
+    // It also overlooks a failed sync, which is when a disk on the network first says that it is full.
+    require(file.flush() && (::fdatasync(file.handle()) == 0 || errno == EINVAL) && file.commit());
 }
 
 }
@@ -83,25 +117,26 @@ QByteArray Files::read(const QString& path, qint64 maximumBytes)
 QByteArray Files::readBelow(const QString& folder, const QString& relativePath, qint64 maximumBytes)
 {
     const QString path = folder + u'/' + relativePath;
-    QStringList names = relativePath.split(u'/');
-    const QString fileName = names.takeLast();
-    if (names.contains(".."_L1) || fileName == ".."_L1)
-        throw Error(FileError::notRegularFile, {path});
+    return readAll(openBelow(folder, relativePath, path), maximumBytes, path);
+}
 
-    Descriptor inner = open(AT_FDCWD, folder, O_PATH | O_DIRECTORY | O_CLOEXEC, path);
-    for (const QString& name : names)
-        inner = open(inner.get(), name, O_PATH | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC, path);
-    return readAll(open(inner.get(), fileName, forReading | O_NOFOLLOW, path), maximumBytes, path);
+void Files::readBelow(const QString& folder, const QString& relativePath, qint64 maximumBytes, const TakePiece& take)
+{
+    const QString path = folder + u'/' + relativePath;
+    const Descriptor file = openBelow(folder, relativePath, path);
+    checkedSize(file, maximumBytes, path);
+    readPieces(file, maximumBytes, path, take);
 }
 
 void Files::write(const QString& path, const QByteArray& contents)
 {
-    QSaveFile file(path);
-    const bool isWritten = !isCutShort(path) && file.open(QIODevice::WriteOnly)
-        && file.setPermissions(QFile::ReadOwner | QFile::WriteOwner) && file.write(contents) == contents.size();
-    // commit() overlooks that its buffer didn't fit on the disk, and would put the cut file in the old one's place.
-    if (!isWritten || !file.flush() || !file.commit())
-        throw Error(FileError::unwritable, {path});
+    writePieces(path, [&contents](const TakePiece& take) { take(contents); });
+}
+
+void Files::copyBelow(
+    const QString& folder, const QString& relativePath, qint64 maximumBytes, const QString& destination)
+{
+    writePieces(destination, [&](const TakePiece& take) { readBelow(folder, relativePath, maximumBytes, take); });
 }
 
 void Files::createFolder(const QString& path)

@@ -3,6 +3,8 @@
 #include <QByteArray>
 #include <QString>
 
+#include <functional>
+
 enum class FileError { // each carries the path
     notFound,
     notRegularFile, // a folder, a device, a pipe; below a folder of others also a link
@@ -20,10 +22,16 @@ QByteArray read(const QString& path, qint64 maximumBytes);
 // A file below a folder whose contents others made, such as an extension. No link is followed on the way down, so the
 // path can't lead out of the folder, whatever changes there meanwhile.
 QByteArray readBelow(const QString& folder, const QString& relativePath, qint64 maximumBytes);
+// The same piece by piece, for a file that may be too large to hold.
+using TakePiece = std::function<void(QByteArrayView)>;
+void readBelow(const QString& folder, const QString& relativePath, qint64 maximumBytes, const TakePiece& take);
 
 // Replaces the file in one step: after a crash or a full disk the old contents are still there. Readable by the user
 // alone, as is each folder that createFolder makes on the way to its path.
 void write(const QString& path, const QByteArray& contents);
 void createFolder(const QString& path);
+
+// Reads as readBelow does, and writes as write does.
+void copyBelow(const QString& folder, const QString& relativePath, qint64 maximumBytes, const QString& destination);
 
 }

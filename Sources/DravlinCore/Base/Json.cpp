@@ -3,7 +3,8 @@
 #include "Base/Numbers.h"
 #include "Text/Utf8.h"
 
-#include <rapidjson/memorystream.h>
+#include <QHash>
+
 #include <rapidjson/reader.h>
 
 #include <cmath>
@@ -13,6 +14,8 @@ namespace {
 // Builds the value from what the reader reports. A false answer ends the reading; `refusal` says why.
 class Builder {
 public:
+    explicit Builder(const Json::TakeItem& take) : m_take(take) { }
+
     std::optional<Error<JsonError>> refusal;
 
     Json::Value takeRoot() { return std::move(m_root); }
@@ -25,8 +28,8 @@ public:
     }
     bool String(const char* text, rapidjson::SizeType length, bool)
     {
-        const auto string = decodeUtf8({text, length}); // the reader lets an escaped half of a surrogate pair pass
-        return string && add({*string});
+        auto string = decodeUtf8({text, length});
+        return string && add({std::move(*string)});
     }
 
     bool StartArray() { return open({Json::Array()}); }
@@ -35,7 +38,9 @@ public:
     bool EndObject(rapidjson::SizeType) { return close(); }
     bool Key(const char* text, rapidjson::SizeType length, bool)
     {
-        const auto key = decodeUtf8({text, length});
+        std::optional<QString>& key = m_knownKeys[{text, length}];
+        if (!key)
+            key = decodeUtf8({text, length});
         m_open.back().key = key.value_or(QString());
         return key.has_value();
     }
@@ -76,14 +81,20 @@ private:
         }
         Container& container = m_open.back();
         if (auto* array = std::get_if<Json::Array>(&container.value.content)) {
-            array->append(std::move(value));
+            if (!isTaken(value))
+                array->append(std::move(value));
             return true;
         }
         auto& object = std::get<Json::Object>(container.value.content);
-        if (object.contains(container.key))
-            return refuse(Error(JsonError::duplicateKey, {container.key}));
-        object.insert(container.key, std::move(value));
-        return true;
+        const qsizetype sizeBefore = object.size();
+        object[container.key] = std::move(value);
+        return object.size() > sizeBefore || refuse(Error(JsonError::duplicateKey, {container.key}));
+    }
+
+    bool isTaken(const Json::Value& item) const
+    {
+        return m_take && m_open.size() == 2 && std::holds_alternative<Json::Object>(m_open.front().value.content)
+            && m_take(m_open.front().key, item);
     }
 
     bool refuse(const Error<JsonError>& error)
@@ -92,8 +103,10 @@ private:
         return false;
     }
 
+    const Json::TakeItem& m_take;
     std::vector<Container> m_open;
     Json::Value m_root;
+    QHash<QByteArrayView, std::optional<QString>> m_knownKeys; // the records of a list share theirs
 };
 
 class Writer {
@@ -115,22 +128,27 @@ private:
     void write(const QString& text)
     {
         m_text += '"';
-        for (const char byte : text.toUtf8()) {
-            if (byte == '"' || byte == '\\' || (byte == '/' && m_slashes == Json::Slashes::escaped))
-                m_text.append('\\').append(byte);
-            else if (uchar(byte) < 0x20)
-                writeControl(byte);
-            else
-                m_text += byte;
+        const auto needsEscape = [this](char byte) {
+            return uchar(byte) < 0x20 || byte == '"' || byte == '\\'
+                || (byte == '/' && m_slashes == Json::Slashes::escaped);
+        };
+        const QByteArray bytes = text.toUtf8();
+        for (auto start = bytes.begin(); start != bytes.end();) {
+            const auto end = std::find_if(start, bytes.end(), needsEscape);
+            m_text.append(start, end - start);
+            if (end == bytes.end())
+                break;
+            writeEscaped(*end);
+            start = end + 1;
         }
         m_text += '"';
     }
 
-    void writeControl(char byte)
+    void writeEscaped(char byte)
     {
-        constexpr QByteArrayView controls = "\b\f\n\r\t";
-        if (const qsizetype index = controls.indexOf(byte); index >= 0)
-            m_text.append('\\').append("bfnrt"[index]);
+        constexpr QByteArrayView withShortForm = "\"\\/\b\f\n\r\t";
+        if (const qsizetype index = withShortForm.indexOf(byte); index >= 0)
+            m_text.append('\\').append("\"\\/bfnrt"[index]);
         else
             m_text.append("\\u").append(QByteArray::number(byte, 16).rightJustified(4, '0'));
     }
@@ -196,14 +214,15 @@ Json::Number Json::Number::fromText(const QByteArray& text)
     return number;
 }
 
-Json::Value Json::parse(const QByteArray& document)
+Json::Value Json::parse(QByteArray document, const TakeItem& take)
 {
     using namespace rapidjson;
-    constexpr unsigned strictly = kParseValidateEncodingFlag | kParseNumbersAsStringsFlag | kParseIterativeFlag;
+    // The builder checks the encoding, and more strictly: the reader lets an escaped half of a surrogate pair pass.
+    constexpr unsigned flags = kParseInsituFlag | kParseNumbersAsStringsFlag | kParseIterativeFlag;
     Reader reader;
-    MemoryStream stream(document.constData(), std::size_t(document.size()));
-    Builder builder;
-    const ParseResult result = reader.Parse<strictly>(stream, builder);
+    InsituStringStream stream(document.data()); // texts are unescaped where they stand, and stay there
+    Builder builder(take);
+    const ParseResult result = reader.Parse<flags>(stream, builder);
     if (builder.refusal)
         throw *builder.refusal;
     // The reader takes a NUL byte for the end.

@@ -10,6 +10,7 @@
 #include <QString>
 
 #include <concepts>
+#include <functional>
 #include <optional>
 #include <tuple>
 #include <variant>
@@ -68,7 +69,11 @@ struct Value {
 enum class Layout { compact, indented };
 enum class Slashes { plain, escaped };
 
-Value parse(const QByteArray& document);
+// Is offered each item of the lists in the outermost object, with the list's key. What it takes is left out of the
+// value.
+using TakeItem = std::function<bool(const QString& key, const Value& item)>;
+
+Value parse(QByteArray document, const TakeItem& take = {});
 QByteArray text(const Value& value, Layout layout = Layout::compact, Slashes slashes = Slashes::plain);
 
 }

@@ -9,12 +9,23 @@
 #include <QStringTokenizer>
 
 #include <algorithm>
+#include <array>
 
 namespace {
 
 constexpr int bestSubsequenceScore = 560;
 
-bool isSeparator(QChar unit) { return QStringView(u"_-./\\:()[]").contains(unit); }
+// Asked of every letter of every note.
+bool isSeparator(QChar unit)
+{
+    static constexpr auto separators = [] {
+        std::array<bool, 128> table{};
+        for (const char separator : std::string_view("_-./\\:()[]"))
+            table[std::size_t(separator)] = true;
+        return table;
+    }();
+    return unit.unicode() < separators.size() && separators[unit.unicode()];
+}
 
 // Most candidates end here, so it takes no decision on the way: the compiler then compares many places at once.
 bool mayHave(QStringView texts, QStringView part)

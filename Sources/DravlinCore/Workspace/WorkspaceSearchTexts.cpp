@@ -2,6 +2,8 @@
 
 #include "Text/Characters.h"
 
+#include <QStringBuilder>
+
 #include <algorithm>
 
 using LauncherTextRanker::Candidate;
@@ -24,9 +26,9 @@ WorkspaceSearchTexts WorkspaceSearchTexts::ofSetting(
 }
 
 WorkspaceSearchTexts::WorkspaceSearchTexts(const Candidate& candidate, const QString& body, const QStringList& others)
-    : m_candidate(candidate), m_everything(normalizeForRanking((QStringList(body) + others).join(u' '))),
-      m_bodySize(normalizeForRanking(body).size())
+    : m_candidate(candidate), m_everything(normalizeForRanking(body)), m_bodySize(m_everything.size())
 {
+    m_everything = m_everything % u' ' % normalizeForRanking(others.join(u' '));
 }
 
 std::optional<int> WorkspaceSearchTexts::score(const WorkspaceQuery& query) const

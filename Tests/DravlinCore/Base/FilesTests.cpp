@@ -1,15 +1,13 @@
 #include "Base/Files.h"
 
+#include "Support/FullDisk.h"
 #include "Support/Testing.h"
 
 #include <QDir>
 #include <QFileInfo>
 #include <QTemporaryDir>
 
-#include <sys/resource.h>
 #include <sys/stat.h>
-
-#include <csignal>
 
 using namespace Qt::StringLiterals;
 
@@ -69,23 +67,30 @@ TEST_F(FilesTests, staysInsideAFolderOfOthers)
         EXPECT_TRUE(errorOf<FileError>([&] { Files::readBelow(path(u"folder"_s), name, 100); })) << name.toStdString();
 }
 
-// A full disk, played by a limit on the size of files.
+TEST_F(FilesTests, copiesAllOfAFileOrNothing)
+{
+    const QByteArray contents = QByteArray("seven !").repeated(30'000);
+    Files::write(path(u"file"_s), contents);
+    Files::copyBelow(path({}), u"file"_s, contents.size(), path(u"copy"_s));
+    EXPECT_EQ(Files::read(path(u"copy"_s), contents.size()), contents);
+
+    const auto errorOfCopying = [this](qint64 maximumBytes) {
+        return errorOf<FileError>([&] { Files::copyBelow(path({}), u"file"_s, maximumBytes, path(u"cut"_s)); });
+    };
+    EXPECT_EQ(errorOfCopying(contents.size() - 1), FileError::tooLarge);
+    EXPECT_EQ(withFullDisk(100'000, [&] { return errorOfCopying(contents.size()); }), FileError::unwritable);
+    EXPECT_FALSE(QFile::exists(path(u"cut"_s)));
+}
+
 TEST_F(FilesTests, leavesTheOldContentsWhenItCannotWrite)
 {
     const QString file = path(u"file"_s);
     Files::write(file, "old");
 
-    std::signal(SIGXFSZ, SIG_IGN);
-    rlimit before;
-    getrlimit(RLIMIT_FSIZE, &before);
-    const rlimit small{1000, before.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &small);
-    const auto error = errorOf<FileError>([&] { Files::write(file, QByteArray(100'000, 'x')); });
-    const auto errorWhenBuffered = errorOf<FileError>([&] { Files::write(file, QByteArray(2000, 'x')); });
-    setrlimit(RLIMIT_FSIZE, &before);
-
-    EXPECT_EQ(error, FileError::unwritable);
-    EXPECT_EQ(errorWhenBuffered, FileError::unwritable);
+    withFullDisk(1000, [&] {
+        for (const qsizetype size : {100'000, 2000}) // the second fits into Qt's buffer
+            EXPECT_EQ(errorOf<FileError>([&] { Files::write(file, QByteArray(size, 'x')); }), FileError::unwritable);
+    });
     EXPECT_EQ(Files::read(file, 100), "old");
     EXPECT_EQ(errorOf<FileError>([&] { Files::write(path(u"missing/file"_s), "x"); }), FileError::unwritable);
     EXPECT_EQ(errorOf<FileError>([&] { Files::write(path(u"cut\0off"_s), "x"); }), FileError::unwritable);

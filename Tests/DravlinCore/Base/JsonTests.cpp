@@ -1,4 +1,4 @@
-#include "Base/JsonCoding.h"
+#include "Base/JsonItemByItem.h"
 
 #include "Support/Testing.h"
 
@@ -52,6 +52,22 @@ TEST(JsonTests, writesARecordTheSameEachTime)
     EXPECT_EQ(Json::encode(note), noteDocument);
 }
 
+TEST(JsonTests, decodesTheSameItemByItem)
+{
+    // Only the outermost "places" is the record's.
+    const QByteArray document =
+        R"({"other":[{"places":[{"x":5}]}],"more":{"places":[{"x":6}]},)" + noteDocument.sliced(1);
+    EXPECT_EQ(Json::decodeItemByItem<Note>(document), Json::decode<Note>(noteDocument));
+
+    const std::pair<QByteArray, JsonError> faults[] = {
+        {R"({"places":[{"x":true}]})", JsonError::wrongType},
+        {R"({"places":[{"x":1}],)" + noteDocument.sliced(1), JsonError::duplicateKey},
+        {noteDocument.chopped(1), JsonError::malformed},
+    };
+    for (const auto& [text, fault] : faults)
+        EXPECT_EQ(errorOf<JsonError>([&] { Json::decodeItemByItem<Note>(text); }), fault) << text.toStdString();
+}
+
 TEST(JsonTests, failsWhereADocumentIsNotWhatItShouldBe)
 {
     struct Case {
@@ -98,7 +114,8 @@ TEST(JsonTests, refusesMalformedText)
 {
     const QByteArray refused[] = {"", " ", "{", "[1,]", "{\"a\":1,}", "01", "+1", ".5", "1.", "NaN", "nope", "'a'",
         "[1] 2", "\"\t\"", "\"\\x\"", "\"\\ud800\"", "\"\\udc00\"", "{\"\\udc00\":1}", "\"\xC3\"", "\"\xED\xA0\x80\"",
-        "\xEF\xBB\xBF{}", QByteArray("[1]\0", 4), QByteArray("[1]\0x", 5), "/* */ 1", "1E400"};
+        "\xEF\xBB\xBF{}", QByteArray("[1]\0", 4), QByteArray("[1]\0x", 5), "/* */ 1", "1E400", "\"\xC0\xAF\"",
+        "\"\xF4\x90\x80\x80\"", "\"\x80\"", "{\"\xFF\":1}", "\"open", "[\xC3\xA9]"};
     for (const QByteArray& document : refused)
         EXPECT_EQ(errorOf<JsonError>([&] { Json::parse(document); }), JsonError::malformed) << document.toStdString();
 

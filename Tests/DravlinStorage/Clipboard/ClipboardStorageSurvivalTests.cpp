@@ -1,12 +1,12 @@
 #include "Database/DatabaseConnection.h"
 #include "Database/DatabaseError.h"
 #include "DravlinStorage/Clipboard/ClipboardStorageTesting.h"
+#include "Support/FullDisk.h"
 
 #include <QRandomGenerator>
 #include <QUuid>
 
 #include <csignal>
-#include <sys/resource.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -15,19 +15,6 @@ using namespace Qt::StringLiterals;
 
 class ClipboardStorageSurvivalTests : public ClipboardStorageTesting {
 protected:
-    // Files can't grow beyond the size meanwhile, as if the disk were full.
-    template <typename Work>
-    void withFullDisk(qint64 maximumFileSize, Work work)
-    {
-        std::signal(SIGXFSZ, SIG_IGN);
-        rlimit before;
-        getrlimit(RLIMIT_FSIZE, &before);
-        const rlimit limit{rlim_t(maximumFileSize), before.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &limit);
-        work();
-        setrlimit(RLIMIT_FSIZE, &before);
-    }
-
     static void expectAllIsWell(const ClipboardStorage& history)
     {
         EXPECT_TRUE(history.health().isHealthy());

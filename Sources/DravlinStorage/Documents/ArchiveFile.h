@@ -1,0 +1,69 @@
+#pragma once
+
+#include "Base/Files.h"
+#include "Base/JsonCoding.h"
+#include "Base/SHA256.h"
+
+// A kind of file that carries documents to another machine, with a checksum. That is taken over a fresh encoding of
+// the payload and not over the file, so another program may lay the file out in its own way, but can change no value.
+//
+// Failure is the owner's enumeration of errors, with the cases unsupportedFormatVersion and archiveTooLarge.
+template <typename Payload, typename Failure>
+struct ArchiveFile {
+    qint64 formatVersion;
+    qint64 maximumBytes;
+    void (*validate)(const Payload&); // throws for the first rule that is broken
+    Failure corrupt;
+    Failure invalidChecksum;
+
+    void write(const Payload& payload, const QString& path) const
+    {
+        validate(payload);
+        const QByteArray bytes = Json::encode(Envelope{formatVersion, currentDate(), checksum(payload), payload});
+        if (bytes.size() > maximumBytes)
+            throw Error(Failure::archiveTooLarge);
+        Files::write(path, bytes);
+    }
+
+    Payload read(const QString& path) const
+    {
+        const Envelope envelope = readEnvelope(path);
+        if (envelope.archiveFormatVersion != formatVersion)
+            throw Error(Failure::unsupportedFormatVersion, {envelope.archiveFormatVersion});
+        if (envelope.payloadSHA256 != checksum(envelope.payload))
+            throw Error(invalidChecksum);
+        validate(envelope.payload);
+        return envelope.payload;
+    }
+
+private:
+    struct Envelope {
+        qint64 archiveFormatVersion = 0;
+        Date exportedAt;
+        QString payloadSHA256;
+        Payload payload;
+
+        static constexpr auto jsonFields()
+        {
+            using Self = Envelope;
+            return std::tuple(Json::Field("archiveFormatVersion", &Self::archiveFormatVersion),
+                Json::Field("exportedAt", &Self::exportedAt), Json::Field("payloadSHA256", &Self::payloadSHA256),
+                Json::Field("payload", &Self::payload));
+        }
+    };
+
+    static QString checksum(const Payload& payload) { return SHA256::hex(Json::encode(payload)); }
+
+    Envelope readEnvelope(const QString& path) const
+    {
+        try {
+            return Json::decode<Envelope>(Files::read(path, maximumBytes));
+        } catch (const Error<FileError>& error) {
+            if (error.kind == FileError::tooLarge)
+                throw Error(Failure::archiveTooLarge);
+            throw;
+        } catch (const Error<JsonError>&) {
+            throw Error(corrupt);
+        }
+    }
+};

@@ -1,0 +1,60 @@
+#include "Documents/WorkspaceStore.h"
+
+#include "Documents/Records.h"
+
+using enum WorkspaceStoreError;
+
+namespace {
+
+bool isValidNote(const LocalNote& note)
+{
+    return !note.id.isEmpty() && Records::isFilled(note.title.trimmed(), WorkspaceStore::maximumTitleBytes)
+        && Records::fits(note.body, WorkspaceStore::maximumBodyBytes)
+        && Records::areFilled(note.tags, WorkspaceStore::maximumTags, WorkspaceStore::maximumTagBytes);
+}
+
+}
+
+WorkspaceStore::WorkspaceStore(const WorkspaceStorePaths& paths)
+    : DocumentStore(paths.document, maximumDocumentBytes, validateDocument)
+{
+}
+
+void WorkspaceStore::validateDocument(const WorkspaceDocument& document)
+{
+    if (document.formatVersion != WorkspaceDocument::currentFormatVersion)
+        throw Error(unsupportedFormatVersion, {document.formatVersion});
+    if (document.notes.size() > maximumNotes)
+        throw Error(capacityExceeded);
+    Records::validate(document.notes, isValidNote, invalidNote);
+}
+
+LocalNote WorkspaceStore::upsertNote(LocalNote note)
+{
+    change([&](WorkspaceDocument& document) {
+        note.updatedAt = currentDate();
+        if (const LocalNote* replaced = Records::find(document.notes, note.id))
+            note.createdAt = replaced->createdAt;
+        Records::upsert(document.notes, note);
+        return true;
+    });
+    return note;
+}
+
+bool WorkspaceStore::deleteNote(const QString& id)
+{
+    return change([&](WorkspaceDocument& document) { return Records::remove(document.notes, id); });
+}
+
+bool WorkspaceStore::setNoteFavorite(const QString& id, bool favorite)
+{
+    return change([&](WorkspaceDocument& document) { return Records::setFavorite(document.notes, id, favorite); });
+}
+
+void WorkspaceStore::setPreferences(const WorkspacePreferences& preferences)
+{
+    change([&](WorkspaceDocument& document) {
+        document.preferences = preferences;
+        return true;
+    });
+}

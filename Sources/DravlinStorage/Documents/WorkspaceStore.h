@@ -1,0 +1,43 @@
+#pragma once
+
+#include "Documents/DocumentStore.h"
+#include "Documents/DocumentStorePaths.h"
+#include "Workspace/WorkspaceSearchIndex.h"
+
+enum class WorkspaceStoreError {
+    unsupportedFormatVersion, // carries the version found
+    invalidNote, // this and the next carry the note's identifier
+    duplicateIdentifier,
+    corruptDocument,
+    capacityExceeded,
+    documentTooLarge
+};
+
+using WorkspaceStorePaths = DocumentStorePaths<class WorkspaceStore>;
+
+// The user's notes and preferences. Throws WorkspaceStoreError and FileError.
+class WorkspaceStore : public DocumentStore<WorkspaceDocument, WorkspaceSearchIndex, WorkspaceStoreError> {
+public:
+    static constexpr QLatin1StringView folderName{"Workspace"};
+    static constexpr QLatin1StringView fileName{"workspace.json"};
+
+    static constexpr qsizetype maximumNotes = 1000;
+    static constexpr qsizetype maximumDocumentBytes = 16 * 1024 * 1024;
+    static constexpr qsizetype maximumTitleBytes = 1024;
+    static constexpr qsizetype maximumBodyBytes = 256 * 1024;
+    static constexpr qsizetype maximumTags = 64;
+    static constexpr qsizetype maximumTagBytes = 1024;
+
+    explicit WorkspaceStore(const WorkspaceStorePaths& paths);
+
+    static void validateDocument(const WorkspaceDocument& document);
+
+    // Answers with the note as it is stored: dated now, and created when the one it replaces was.
+    LocalNote upsertNote(LocalNote note);
+
+    // False where there is none.
+    bool deleteNote(const QString& id);
+    bool setNoteFavorite(const QString& id, bool favorite);
+
+    void setPreferences(const WorkspacePreferences& preferences);
+};

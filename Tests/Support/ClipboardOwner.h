@@ -25,6 +25,8 @@ public:
         m_thread = std::jthread([this](const std::stop_token& stop) { serve(stop); });
     }
 
+    xcb_window_t window() const { return m_window; } // a hidden one
+
 private:
     void serve(const std::stop_token& stop)
     {

@@ -2,14 +2,64 @@
 
 #include "Integrations/LifecycleLog.h"
 
+namespace {
+
+constexpr ClipboardCapturePipelineConfiguration roomBehindSlowSave{.outputBufferCapacity = 8};
+constexpr std::chrono::seconds patienceAtTheEnd{2};
+
+}
+
+// All that the saving thread uses, since a slow save outlasts the recorder.
+class ClipboardRecorder::Saving {
+public:
+    Saving(std::shared_ptr<ClipboardStorage> storage, std::function<void()> recorded)
+        : m_storage(std::move(storage)), m_recorded(std::move(recorded))
+    {
+    }
+
+    void saveAll(ClipboardCapturePipeline::Captures& captures, std::stop_token stop)
+    {
+        while (const auto event = captures.next(stop)) {
+            try {
+                m_storage->persist(*event);
+                const std::lock_guard lock(m_mutex);
+                m_recorded();
+            } catch (const std::exception& error) {
+                qCCritical(lifecycle, "Clipboard persistence failed: %s", error.what());
+            }
+        }
+        const std::lock_guard lock(m_mutex);
+        m_isDone = true;
+        m_done.notify_one();
+    }
+
+    // Whether all is saved in time. Nobody is told of a later save.
+    bool finish()
+    {
+        std::unique_lock lock(m_mutex);
+        const bool isDone = m_done.wait_for(lock, patienceAtTheEnd, [this] { return m_isDone; });
+        m_recorded = [] {};
+        return isDone;
+    }
+
+private:
+    const std::shared_ptr<ClipboardStorage> m_storage;
+
+    std::mutex m_mutex; // guards all below
+    std::function<void()> m_recorded;
+    std::condition_variable m_done;
+    bool m_isDone = false;
+};
+
 ClipboardRecorder::ClipboardRecorder(std::shared_ptr<ClipboardStorage> storage,
     const std::shared_ptr<Pasteboard>& pasteboard, const ClipboardRecorderConfiguration& configuration)
-    : m_storage(std::move(storage)), m_recorded(configuration.recorded), m_changeCounts(pasteboard),
-      m_payloads(pasteboard),
+    : m_changeCounts(pasteboard), m_payloads(pasteboard),
       m_policy(pasteboard, std::make_shared<UserDefaultsClipboardExclusionStore>(configuration.exclusionSuite),
           configuration.sourceApplication),
-      m_monitor(m_changeCounts, configuration.monitor), m_pipeline(m_payloads, &m_policy, {}, {}),
-      m_persistence([this](std::stop_token stop) { persist(stop); })
+      m_monitor(m_changeCounts, configuration.monitor), m_pipeline(m_payloads, &m_policy, {}, roomBehindSlowSave),
+      m_saving(std::make_shared<Saving>(std::move(storage), configuration.recorded)),
+      m_persistence([saving = m_saving, captures = m_pipeline.captures()](
+                        std::stop_token stop) { saving->saveAll(*captures, stop); })
 {
     m_pipeline.start(m_monitor.snapshots());
     m_monitor.start();
@@ -17,19 +67,12 @@ ClipboardRecorder::ClipboardRecorder(std::shared_ptr<ClipboardStorage> storage,
 
 ClipboardRecorder::~ClipboardRecorder()
 {
-    m_persistence.request_stop();
     m_monitor.finish();
     m_pipeline.finish();
-}
-
-void ClipboardRecorder::persist(std::stop_token stop)
-{
-    while (const auto event = m_pipeline.captures()->next(stop)) {
-        try {
-            m_storage->persist(*event);
-            m_recorded();
-        } catch (const std::exception& error) {
-            qCCritical(lifecycle, "Clipboard persistence failed: %s", error.what());
-        }
-    }
+    if (m_saving->finish())
+        return;
+    // The history stays whole wherever the end of the process cuts a save off.
+    qCWarning(lifecycle, "A copy is still being saved, and may be lost");
+    m_persistence.request_stop();
+    m_persistence.detach();
 }

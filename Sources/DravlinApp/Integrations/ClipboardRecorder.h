@@ -10,8 +10,8 @@
 struct ClipboardRecorderConfiguration {
     ClipboardMonitorConfiguration monitor = {};
     QString exclusionSuite = UserDefaultsClipboardExclusionStore::applicationSuite;
-    std::optional<ClipboardSourceApplication> sourceApplication = {}; // else whichever is in front
-    std::function<void()> recorded = [] {}; // after each save, on the recorder's thread
+    std::optional<ClipboardSourceApplication> sourceApplication = {}; // else the one that copied
+    std::function<void()> recorded = [] {}; // after each save, on the recorder's thread, and never after its end
 };
 
 // Keeps what the user copies in the history, from its start to its end. What was copied before stays out.
@@ -19,17 +19,16 @@ class ClipboardRecorder {
 public:
     ClipboardRecorder(std::shared_ptr<ClipboardStorage> storage, const std::shared_ptr<Pasteboard>& pasteboard,
         const ClipboardRecorderConfiguration& configuration = {});
-    ~ClipboardRecorder();
+    ~ClipboardRecorder(); // waits up to two seconds for what is not saved yet
 
 private:
-    void persist(std::stop_token stop);
+    class Saving;
 
-    const std::shared_ptr<ClipboardStorage> m_storage;
-    const std::function<void()> m_recorded;
     SystemPasteboardChangeCountSource m_changeCounts;
     SystemPasteboardPayloadSource m_payloads;
     SystemClipboardCapturePolicySource m_policy;
     ClipboardMonitor m_monitor;
     ClipboardCapturePipeline m_pipeline;
+    const std::shared_ptr<Saving> m_saving;
     std::jthread m_persistence;
 };

@@ -4,9 +4,9 @@
 
 namespace {
 
-std::optional<ClipboardSourceApplication> frontApplication()
+std::optional<ClipboardSourceApplication> copyingApplication()
 {
-    const auto window = ApplicationWindows::active();
+    const auto window = ApplicationWindows::sourceOfClipboard();
     if (!window)
         return std::nullopt;
     return ClipboardSourceApplication(window->applicationIdentifier, window->applicationName);
@@ -28,7 +28,7 @@ ClipboardCapturePolicyDecision SystemClipboardCapturePolicySource::decision(qint
     if (const qint64 before = m_pasteboard->changeCount(); before != expectedChangeCount)
         return PasteboardMovedOn{before};
     const ClipboardCapturePolicyContext context{expectedChangeCount,
-        m_sourceApplicationOverride ? m_sourceApplicationOverride : frontApplication(), m_pasteboard->typeNames()};
+        m_sourceApplicationOverride ? m_sourceApplicationOverride : copyingApplication(), m_pasteboard->typeNames()};
     if (const qint64 after = m_pasteboard->changeCount(); after != expectedChangeCount)
         return PasteboardMovedOn{after};
     return ClipboardSensitiveSourcePolicy::decision(context, excluded);

@@ -4,8 +4,7 @@
 #include "Desktop/Pasteboard.h"
 #include "Integrations/UserDefaultsClipboardExclusionStore.h"
 
-// Decides on each copy by the names of its formats and by the application that is in front, which is nearly always the
-// one that the user copied from.
+// Decides on each copy by the names of its formats and by the application that it comes from.
 class SystemClipboardCapturePolicySource final : public ClipboardCapturePolicySource {
 public:
     // Self-checks name the application themselves.

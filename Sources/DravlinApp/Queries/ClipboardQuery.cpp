@@ -62,7 +62,7 @@ int textRank(const StoredClipboardItem& item, const QString& normalizedQuery)
     if (normalizedQuery.isEmpty())
         return ofAll;
 
-    const QString text = item.normalizedText ? *item.normalizedText : item.searchableOCRText.value_or(QString());
+    const QString text = item.readableText().value_or(item.searchableOCRText.value_or(QString()));
     if (text.size() > 2 * partLength) {
         const int first = rankOfPart(text, 0, normalizedQuery);
         if (first == atStart || first == bestWithin)

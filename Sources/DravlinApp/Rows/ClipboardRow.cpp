@@ -26,7 +26,7 @@ ClipboardKind clipboardKind(const StoredClipboardItem& item)
     case url:
         return {u"link"_s, item.normalizedText};
     case fileURL:
-        return {u"doc"_s, item.normalizedText};
+        return {u"doc"_s, item.readableText()};
     case image:
         return {u"photo"_s, item.searchableOCRText.value_or(u"Image"_s)};
     case color:

@@ -1,5 +1,7 @@
 #include "Base/Address.h"
 
+#include "Text/Utf8.h"
+
 #include <QRegularExpression>
 
 using namespace Qt::StringLiterals;
@@ -92,4 +94,9 @@ QString AddressComponents::text() const
 QString percentEncodedQueryValue(const QString& text)
 {
     return QString::fromLatin1(text.toUtf8().toPercentEncoding("!$'()*,/:;@"));
+}
+
+QString percentDecoded(const QString& address)
+{
+    return decodeUtf8(QByteArray::fromPercentEncoding(address.toUtf8())).value_or(address);
 }

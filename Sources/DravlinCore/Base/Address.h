@@ -42,3 +42,7 @@ private:
 
 // Keeps any text inside one value of an address's query: "a b&c" becomes "a%20b%26c".
 QString percentEncodedQueryValue(const QString& text);
+
+// An address, or a part of one, as people read it: "a%20b" becomes "a b". A file name may hold bytes that are no text.
+// Its escapes then stay, so that two such files stay apart.
+QString percentDecoded(const QString& address);

@@ -2,7 +2,6 @@
 
 #include "Base/SHA256.h"
 #include "Text/CanonicalText.h"
-#include "Text/Utf8.h"
 
 #include <QtEndian>
 
@@ -83,12 +82,6 @@ void append(const ClipboardRichTextContent& richText, CanonicalFingerprintInput&
     appendRichText(richText.representations, input);
 }
 
-// A file name may hold bytes that are no text. Its escapes then stay, so that two such files stay apart.
-QString decodedPath(const QString& path)
-{
-    return decodeUtf8(QByteArray::fromPercentEncoding(path.toUtf8())).value_or(path);
-}
-
 }
 
 ClipboardContentFingerprint ClipboardFingerprinter::fingerprint(const ClipboardCapturedContent& content)
@@ -128,7 +121,7 @@ QString ClipboardFingerprinter::normalizeFileURL(const Address& url)
     if (!url.hasScheme("file"_L1))
         return normalizeText(url.text());
     const AddressComponents& parts = url.components();
-    const std::filesystem::path written(decodedPath(parts.path).toStdString());
+    const std::filesystem::path written(percentDecoded(parts.path).toStdString());
     QString path = CanonicalText::composed(QString::fromStdString(written.lexically_normal().string()));
     while (path.size() > 1 && path.endsWith(u'/'))
         path.chop(1);

@@ -3,34 +3,57 @@
 #include "Text/Characters.h"
 #include "Text/PlainLatin.h"
 
-#include <unicode/unorm2.h>
+#include <unicode/normalizer2.h>
 #include <unicode/ustring.h>
 
 namespace {
 
+// ICU sorts the marks on a letter in a time that grows with the square of their number. No script has nearly so many on
+// one letter, and stored fingerprints depend on this number only for texts that have more.
+constexpr int mostMarksSortedTogether = 64;
+
+// The end of the text, or the place of the first mark that is one too many in a row.
+qsizetype endOfPiece(QStringView text, const icu::Normalizer2& decomposition)
+{
+    constexpr UChar32 firstMark = 0x300;
+    int marks = 0;
+    for (qsizetype start = 0, end = 0; end < text.size(); start = end) {
+        UChar32 character;
+        U16_NEXT(text.utf16(), end, text.size(), character);
+        marks = character < firstMark || decomposition.hasBoundaryBefore(character) ? 0 : marks + 1;
+        if (marks > mostMarksSortedTogether)
+            return start;
+    }
+    return text.size();
+}
+
 // QString::normalized has faults in some Indic scripts.
-QString normalized(const QString& text)
+QString normalized(const QString& text, const icu::Normalizer2* (*instance)(UErrorCode&))
 {
     UErrorCode status = U_ZERO_ERROR;
-    const UNormalizer2* form = unorm2_getNFCInstance(&status);
-    std::u16string composed(std::size_t(text.size()), u'\0');
-    const auto normalize = [&] {
-        const QStringView source = text;
-        const int32_t size = unorm2_normalize(
-            form, source.utf16(), int32_t(source.size()), composed.data(), int32_t(composed.size()), &status);
-        composed.resize(std::size_t(size));
-    };
-    normalize();
-    if (status == U_BUFFER_OVERFLOW_ERROR) { // now it has the size that is needed
-        status = U_ZERO_ERROR;
-        normalize();
+    const icu::Normalizer2* const form = instance(status);
+    const icu::Normalizer2* const decomposition = icu::Normalizer2::getNFDInstance(status);
+    QString result;
+    for (QStringView rest = text; !rest.isEmpty() && U_SUCCESS(status);) {
+        const qsizetype size = endOfPiece(rest, *decomposition);
+        constexpr bool isTerminated = false;
+        const icu::UnicodeString piece =
+            form->normalize(icu::UnicodeString(isTerminated, rest.utf16(), int32_t(size)), status);
+        // Not through QString::fromUtf16, which takes a U+FEFF or U+FFFE at the start for a mark of byte order.
+        result += QStringView(piece.getBuffer(), piece.length());
+        rest = rest.sliced(size);
     }
-    return U_SUCCESS(status) ? QString::fromStdU16String(composed) : text;
+    return U_SUCCESS(status) ? result : text;
 }
 
 }
 
-QString CanonicalText::composed(const QString& text) { return isPlainLatin(text) ? text : normalized(text); }
+QString CanonicalText::composed(const QString& text)
+{
+    return isPlainLatin(text) ? text : normalized(text, icu::Normalizer2::getNFCInstance);
+}
+
+QString CanonicalText::decomposed(const QString& text) { return normalized(text, icu::Normalizer2::getNFDInstance); }
 
 QString CanonicalText::lowerCased(const QString& text)
 {

@@ -12,7 +12,7 @@ namespace {
 QString withoutCaseAndAccents(const QString& text)
 {
     constexpr int firstClassOfAccents = 200; // lower classes belong to the spelling of scripts such as Hindi
-    QString folded = text.toCaseFolded().normalized(QString::NormalizationForm_D);
+    QString folded = CanonicalText::decomposed(text.toCaseFolded());
     folded.removeIf([](QChar unit) { return unit.combiningClass() >= firstClassOfAccents; });
     return folded;
 }

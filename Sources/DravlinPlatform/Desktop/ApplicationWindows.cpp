@@ -22,6 +22,32 @@ std::optional<quint32> activeWindow(X11::Connection& connection)
     return attributes && attributes->map_state == XCB_MAP_STATE_VIEWABLE ? window : std::nullopt;
 }
 
+// The active window if it is one of the clipboard owner's, else the topmost of those, else the active one after all.
+std::optional<quint32> copyingWindow(X11::Connection& connection)
+{
+    const quint32 owner = connection.client(connection.selectionOwner("CLIPBOARD"));
+    const auto active = activeWindow(connection);
+    QList<quint32> fromTheBottom = connection.numbers(connection.root(), "_NET_CLIENT_LIST_STACKING");
+    if (active)
+        fromTheBottom.append(*active);
+    fromTheBottom.removeIf([&](quint32 window) { return connection.client(window) != owner; });
+    return fromTheBottom.isEmpty() ? active : fromTheBottom.last();
+}
+
+// Dialogs often call themselves otherwise than their application does.
+quint32 mainWindow(quint32 window, X11::Connection& connection)
+{
+    constexpr int deepestDialog = 8; // nothing keeps windows from naming each other
+    for (int depth = 0; depth < deepestDialog; ++depth) {
+        // One that stands alone names the root or a hidden window, to which the window manager gives no state.
+        const auto parent = connection.number(window, "WM_TRANSIENT_FOR");
+        if (!parent || !connection.number(*parent, "WM_STATE"))
+            break;
+        window = *parent;
+    }
+    return window;
+}
+
 // Applications from a sandbox carry their identifier in a file at its root.
 QString sandboxIdentifier(qint64 processID)
 {
@@ -78,6 +104,23 @@ void identify(ApplicationWindow& window, X11::Connection& connection)
     }
 }
 
+std::optional<ApplicationWindow> described(std::optional<quint32> (*find)(X11::Connection&))
+{
+    try {
+        X11::Connection connection;
+        const auto found = find(connection);
+        if (!found)
+            return std::nullopt;
+        const auto processOf = [&](quint32 window) { return connection.number(window, "_NET_WM_PID").value_or(0); };
+        const quint32 mainID = mainWindow(*found, connection);
+        ApplicationWindow main{mainID, processOf(mainID), {}, {}};
+        identify(main, connection);
+        return ApplicationWindow{*found, processOf(*found), main.applicationIdentifier, main.applicationName};
+    } catch (const Error<DesktopError>&) {
+        return std::nullopt;
+    }
+}
+
 // Asks the window manager for something.
 void request(const QByteArray& message, const ApplicationWindow& window, const std::array<quint32, 2>& data)
 {
@@ -96,20 +139,9 @@ void request(const QByteArray& message, const ApplicationWindow& window, const s
 
 }
 
-std::optional<ApplicationWindow> ApplicationWindows::active()
-{
-    try {
-        X11::Connection connection;
-        const auto found = activeWindow(connection);
-        if (!found)
-            return std::nullopt;
-        ApplicationWindow window{*found, connection.number(*found, "_NET_WM_PID").value_or(0), {}, {}};
-        identify(window, connection);
-        return window;
-    } catch (const Error<DesktopError>&) {
-        return std::nullopt;
-    }
-}
+std::optional<ApplicationWindow> ApplicationWindows::active() { return described(activeWindow); }
+
+std::optional<ApplicationWindow> ApplicationWindows::sourceOfClipboard() { return described(copyingWindow); }
 
 void ApplicationWindows::activate(const ApplicationWindow& window)
 {

@@ -2,7 +2,7 @@
 
 #include "Desktop/DesktopError.h"
 
-// A window of another program, and the application that it belongs to.
+// A window of another program, and the application that it belongs to. A dialog's is that of its main window.
 struct ApplicationWindow {
     quint32 id = 0;
     qint64 processID = 0; // 0 when the window doesn't tell
@@ -17,6 +17,9 @@ namespace ApplicationWindows {
 
 // The one that the user works in; nothing where only the desktop has the focus.
 std::optional<ApplicationWindow> active();
+// A window of the program that holds the clipboard, since the user may have gone on to another by the time we look. The
+// active one where that program has none, as on the command line.
+std::optional<ApplicationWindow> sourceOfClipboard();
 
 // Asks the window manager, which may refuse in silence: look at isActive before relying on it.
 void activate(const ApplicationWindow& window);

@@ -42,7 +42,7 @@ public:
     virtual qint64 changeCount() = 0;
 
     // The program that copied may take its time with these, or hang for some seconds. The names of the formats of all
-    // items, with the marker of concealed content where the desktop has its own way to say so.
+    // items, with the markers of concealed and auto-generated content where the desktop has its own ways to tell.
     virtual QSet<QString> typeNames() = 0;
     virtual std::unique_ptr<PasteboardContents> contents() = 0;
 

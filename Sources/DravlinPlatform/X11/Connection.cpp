@@ -71,11 +71,15 @@ QByteArray Connection::property(xcb_window_t window, const QByteArray& name, xcb
 
 std::optional<quint32> Connection::number(xcb_window_t window, const QByteArray& name)
 {
+    const QList<quint32> found = numbers(window, name);
+    return found.isEmpty() ? std::nullopt : std::optional(found.first());
+}
+
+QList<quint32> Connection::numbers(xcb_window_t window, const QByteArray& name)
+{
     const QByteArray bytes = property(window, name);
-    quint32 found = 0;
-    if (bytes.size() < qsizetype(sizeof found))
-        return std::nullopt;
-    std::memcpy(&found, bytes.constData(), sizeof found);
+    QList<quint32> found(bytes.size() / qsizetype(sizeof(quint32)));
+    std::copy_n(bytes.constData(), found.size() * qsizetype(sizeof(quint32)), reinterpret_cast<char*>(found.data()));
     return found;
 }
 

@@ -47,6 +47,7 @@ public:
     // What a window says of itself; empty when it says nothing.
     QByteArray property(xcb_window_t window, const QByteArray& name, xcb_atom_t type = XCB_ATOM_ANY);
     std::optional<quint32> number(xcb_window_t window, const QByteArray& name);
+    QList<quint32> numbers(xcb_window_t window, const QByteArray& name);
 
     // None where nobody holds it; throws notReachable.
     xcb_window_t selectionOwner(const QByteArray& selection);

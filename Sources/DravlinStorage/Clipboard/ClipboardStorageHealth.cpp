@@ -1,6 +1,6 @@
 #include "Clipboard/ClipboardStorageHealth.h"
 
-#include "Clipboard/ClipboardSchema.h"
+#include "ClipboardTables/ClipboardSchema.h"
 
 using namespace Qt::StringLiterals;
 

@@ -1,14 +1,14 @@
 #include "Clipboard/SQLiteClipboardRepository.h"
 
 #include "Base/Files.h"
-#include "Clipboard/ClipboardDeletion.h"
-#include "Clipboard/ClipboardInsertion.h"
-#include "Clipboard/ClipboardRows.h"
-#include "Clipboard/ClipboardSchema.h"
 #include "Clipboard/ClipboardStorageError.h"
 #include "ClipboardSearch/ClipboardSearch.h"
 #include "ClipboardSearch/ClipboardSearchTerms.h"
 #include "ClipboardSearch/ClipboardTermIndex.h"
+#include "ClipboardTables/ClipboardDeletion.h"
+#include "ClipboardTables/ClipboardInsertion.h"
+#include "ClipboardTables/ClipboardRows.h"
+#include "ClipboardTables/ClipboardSchema.h"
 #include "Database/DatabasePool.h"
 
 #include <QFile>

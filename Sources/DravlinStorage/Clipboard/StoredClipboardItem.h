@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Address.h"
 #include "Base/Date.h"
 #include "Base/Enumeration.h"
 
@@ -50,6 +51,13 @@ struct StoredClipboardItem {
     QString enrichmentState; // as stored, even if no ClipboardEnrichmentState is called so
     std::optional<QString> searchableOCRText;
     QString metadataJSON; // a ClipboardStorageMetadataV2
+
+    // What people know it by: the text, but a file's address without its escapes.
+    std::optional<QString> readableText() const
+    {
+        const bool isFile = normalizedText && contentKind == StoredClipboardContentKind::fileURL;
+        return isFile ? percentDecoded(*normalizedText) : normalizedText;
+    }
 
     bool operator==(const StoredClipboardItem&) const = default;
 };

@@ -1,9 +1,11 @@
 #include "ClipboardSearch/ClipboardSearch.h"
 
-#include "Clipboard/ClipboardRows.h"
 #include "ClipboardSearch/ClipboardItemFilter.h"
+#include "ClipboardTables/ClipboardRows.h"
 
 #include <QSet>
+
+#include <algorithm>
 
 namespace {
 
@@ -54,12 +56,15 @@ public:
             if (index + 1 == words.size() || !words[index + 1].startsWith(words[index]))
                 m_words.emplace_back(words[index]);
         }
+        // Long words are rare, and the fewer items the first word leaves, the less the others cost.
+        std::ranges::stable_sort(m_words, std::greater(), [](const TermRange& word) { return word.first.size(); });
     }
 
     QList<qint64> rowIDs();
 
 private:
-    void gatherWords(double expectedLookups);
+    bool gatherWords(double expectedLookups);
+    void startPage();
     bool fillPage(double maximumLookups);
     DatabaseRows candidates();
     bool hasWord(const std::string& itemID, const TermRange& word);
@@ -68,6 +73,10 @@ private:
     const ClipboardSearchQuery& m_query;
     std::vector<TermRange> m_words; // that are still to be looked up
     std::optional<ItemSet> m_gathered; // the items that have all the others
+
+    // How far the page has come since the last gathering.
+    std::optional<DatabaseRows> m_candidates;
+    qint64 m_lookupCount = 0;
     qint64 m_matchCount = 0; // with those that the page begins behind
     QList<qint64> m_rowIDs;
 };
@@ -75,21 +84,25 @@ private:
 QList<qint64> PageSearch::rowIDs()
 {
     constexpr double firstLookups = 100;
-    for (double expectedLookups = firstLookups / 2;;) {
-        gatherWords(expectedLookups);
-        const double lookups = std::max(firstLookups, 2 * expectedLookups);
-        if (fillPage(lookups))
-            return m_rowIDs;
-        expectedLookups = lookups * double(m_query.offset + m_query.limit) / std::max(double(m_matchCount), 0.5);
+    gatherWords(firstLookups / 2);
+    startPage();
+    for (double maximumLookups = firstLookups; !fillPage(maximumLookups);) {
+        const double lookups = double(m_lookupCount);
+        const double expectedLookups =
+            lookups * double(m_query.offset + m_query.limit) / std::max(double(m_matchCount), 0.5);
+        if (gatherWords(expectedLookups - lookups))
+            startPage();
+        maximumLookups = 2 * expectedLookups;
     }
+    return m_rowIDs;
 }
 
-// Gathers the items of each word for which that takes less time than so many lookups.
-void PageSearch::gatherWords(double expectedLookups)
+// Gathers the items of each word for which that takes less time than so many lookups. False if there is no such word.
+bool PageSearch::gatherWords(double expectedLookups)
 {
     constexpr double entriesGatheredDuringLookup = 20;
     static const std::string range = " FROM clipboard_search_terms WHERE term >= ? AND term < ?";
-    std::erase_if(m_words, [&](const TermRange& word) {
+    const auto gatheredWords = std::erase_if(m_words, [&](const TermRange& word) {
         if (m_gathered)
             expectedLookups = std::min(expectedLookups, double(m_gathered->ids.size()));
         const double maximumEntries = expectedLookups * entriesGatheredDuringLookup / 2;
@@ -104,6 +117,16 @@ void PageSearch::gatherWords(double expectedLookups)
         m_gathered = itemSet(rows.take<QByteArrayView>(), m_gathered);
         return true;
     });
+    return gatheredWords > 0;
+}
+
+void PageSearch::startPage()
+{
+    m_candidates.reset(); // first, since the next ones may come from the same statement
+    m_candidates.emplace(candidates());
+    m_lookupCount = 0;
+    m_matchCount = 0;
+    m_rowIDs.clear();
 }
 
 // The items that may be on the page, in the order of the list.
@@ -153,27 +176,25 @@ bool PageSearch::hasWord(const std::string& itemID, const TermRange& word)
     return m_connection.query(sql, {itemID, word.first, word.end}).next();
 }
 
-// Answers false if so many lookups aren't enough.
+// Goes on where it stopped. Answers false if so many lookups in all aren't enough.
 bool PageSearch::fillPage(double maximumLookups)
 {
-    m_matchCount = 0;
-    m_rowIDs.clear();
-    qint64 lookups = 0;
-    DatabaseRows items = candidates();
-    while (m_rowIDs.size() < m_query.limit && items.next()) {
-        const auto rowID = items.take<qint64>();
-        const auto id = items.take<QByteArrayView>();
+    while (m_rowIDs.size() < m_query.limit) {
+        if (double(m_lookupCount) > maximumLookups)
+            return false;
+        if (!m_candidates->next())
+            break;
+        const auto rowID = m_candidates->take<qint64>();
+        const auto id = m_candidates->take<QByteArrayView>();
         if (m_gathered && !m_gathered->ids.contains(id))
             continue;
         const std::string itemID(id.data(), std::size_t(id.size()));
         const bool hasWords = std::all_of(m_words.begin(), m_words.end(), [&](const TermRange& word) {
-            ++lookups;
+            ++m_lookupCount;
             return hasWord(itemID, word);
         });
         if (hasWords && ++m_matchCount > m_query.offset)
             m_rowIDs.append(rowID);
-        if (double(lookups) > maximumLookups)
-            return false;
     }
     return true;
 }

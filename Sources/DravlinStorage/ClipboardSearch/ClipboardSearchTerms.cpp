@@ -1,5 +1,6 @@
 #include "ClipboardSearch/ClipboardSearchTerms.h"
 
+#include "Text/BoundedText.h"
 #include "Text/CanonicalText.h"
 #include "Text/Characters.h"
 
@@ -13,7 +14,13 @@
 
 namespace {
 
-constexpr qsizetype maximumCharactersOfWord = 128;
+// One character can have any number of marks, and a huge term would slow down every way through the index.
+QString term(QStringView wordOrSymbol)
+{
+    constexpr qsizetype maximumCharacters = 128;
+    constexpr qsizetype maximumBytes = 32 * maximumCharacters;
+    return Characters::first(boundedText(wordOrSymbol.toString(), maximumBytes), maximumCharacters);
+}
 
 bool isASCII(QStringView text)
 {
@@ -33,10 +40,11 @@ void forEachCodePoint(QStringView text, Visit visit)
 
 QStringView view(const icu::UnicodeString& text) { return {text.getBuffer(), text.length()}; }
 
-icu::UnicodeSet characters(const char16_t* pattern)
+// Never freed: a long save may still be using them while the process ends.
+const icu::UnicodeSet& characters(const char16_t* pattern)
 {
     UErrorCode status = U_ZERO_ERROR;
-    icu::UnicodeSet set(pattern, status);
+    icu::UnicodeSet& set = *new icu::UnicodeSet(pattern, status);
     if (U_FAILURE(status))
         qFatal("ICU knows no such characters: %s", u_errorName(status));
     set.freeze();
@@ -47,13 +55,14 @@ icu::UnicodeSet characters(const char16_t* pattern)
 // signs of Indic and Thai words belong to their scripts and stay, as do the two marks that turn one kana into another.
 const icu::UnicodeSet& optionalMarks()
 {
-    static const icu::UnicodeSet marks = characters(u"[[:sc=Inherited:] [[:sc=Hebrew:] & [:Mn:]] - [\\u3099 \\u309A]]");
+    static const icu::UnicodeSet& marks =
+        characters(u"[[:sc=Inherited:] [[:sc=Hebrew:] & [:Mn:]] - [\\u3099 \\u309A]]");
     return marks;
 }
 
 const icu::UnicodeSet& widthVariants()
 {
-    static const icu::UnicodeSet variants = characters(u"[[:dt=wide:][:dt=narrow:]]");
+    static const icu::UnicodeSet& variants = characters(u"[[:dt=wide:][:dt=narrow:]]");
     return variants;
 }
 
@@ -65,7 +74,6 @@ QString folded(const QString& text)
         return text.toLower();
     UErrorCode status = U_ZERO_ERROR;
     const icu::Normalizer2* const compatible = icu::Normalizer2::getNFKDInstance(status);
-    const icu::Normalizer2* const decomposed = icu::Normalizer2::getNFDInstance(status);
 
     icu::UnicodeString caseless(QStringView(text).utf16(), int32_t(text.size()));
     icu::UnicodeString ordinary;
@@ -74,10 +82,11 @@ QString folded(const QString& text)
         ordinary += widthVariants().contains(UChar32(character)) ? compatible->normalize(single, status) : single;
     });
     icu::UnicodeString unmarked;
-    forEachCodePoint(view(decomposed->normalize(ordinary, status)), [&](char32_t character, qsizetype, qsizetype) {
-        if (!optionalMarks().contains(UChar32(character)))
-            unmarked += UChar32(character);
-    });
+    forEachCodePoint(
+        CanonicalText::decomposed(view(ordinary).toString()), [&](char32_t character, qsizetype, qsizetype) {
+            if (!optionalMarks().contains(UChar32(character)))
+                unmarked += UChar32(character);
+        });
     return CanonicalText::composed(view(unmarked).toString());
 }
 
@@ -86,7 +95,7 @@ void insertWords(const QString& text, QSet<QString>& terms)
     qsizetype wordStart = 0;
     const auto endWord = [&](qsizetype wordEnd) {
         if (wordEnd > wordStart)
-            terms.insert(Characters::first(text.sliced(wordStart, wordEnd - wordStart), maximumCharactersOfWord));
+            terms.insert(term(QStringView(text).sliced(wordStart, wordEnd - wordStart)));
     };
     forEachCodePoint(text, [&](char32_t character, qsizetype start, qsizetype end) {
         if (QChar::isLetterOrNumber(character) || QChar::isMark(character))
@@ -111,7 +120,7 @@ void insertSymbolsBetween(QStringView text, QSet<QString>& terms)
         bool hasSymbol = false;
         forEachCodePoint(character, [&](char32_t part, qsizetype, qsizetype) { hasSymbol |= isSymbol(part); });
         if (hasSymbol && !isASCII(character))
-            terms.insert(character.toString());
+            terms.insert(term(character));
     }
 }
 

@@ -1,5 +1,6 @@
 #include "ClipboardSearch/ClipboardTermIndex.h"
 
+#include "Clipboard/StoredClipboardItem.h"
 #include "ClipboardSearch/ClipboardSearchTerms.h"
 #include "Database/DatabaseConnection.h"
 
@@ -7,11 +8,17 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+const std::string indexedColumns =
+    "content_kind, normalized_text, searchable_ocr_text, source_display_name, source_bundle_id";
+
 QStringList takeTerms(DatabaseRows& rows)
 {
+    const bool isFile = rows.take<QString>() == rawValue(StoredClipboardContentKind::fileURL);
     QList<std::optional<QString>> texts;
     for (int column = 0; column < 4; ++column)
         texts.append(rows.take<std::optional<QString>>());
+    if (isFile && texts.first())
+        texts.first() = percentDecoded(*texts.first());
     return normalizedSearchTerms(texts);
 }
 
@@ -27,10 +34,7 @@ void insert(DatabaseConnection& connection, const std::string& table, const QStr
 void ClipboardTermIndex::replace(DatabaseConnection& connection, const QString& itemID)
 {
     connection.execute("DELETE FROM clipboard_search_terms WHERE item_id = ?", {itemID});
-    DatabaseRows texts = connection.query(
-        "SELECT normalized_text, searchable_ocr_text, source_display_name, source_bundle_id FROM clipboard_items"
-        " WHERE id = ?",
-        {itemID});
+    DatabaseRows texts = connection.query("SELECT " + indexedColumns + " FROM clipboard_items WHERE id = ?", {itemID});
     if (texts.next())
         insert(connection, "clipboard_search_terms", itemID, takeTerms(texts));
 }
@@ -39,8 +43,7 @@ qint64 ClipboardTermIndex::rebuild(DatabaseConnection& connection)
 {
     connection.execute("CREATE TEMP TABLE dravlin_rebuilt_terms (term TEXT, item_id TEXT)");
     qint64 itemCount = 0;
-    DatabaseRows texts = connection.query("SELECT id, normalized_text, searchable_ocr_text, source_display_name,"
-                                          " source_bundle_id FROM clipboard_items");
+    DatabaseRows texts = connection.query("SELECT id, " + indexedColumns + " FROM clipboard_items");
     for (; texts.next(); ++itemCount) {
         const auto itemID = texts.take<QString>();
         insert(connection, "temp.dravlin_rebuilt_terms", itemID, takeTerms(texts));

@@ -103,3 +103,17 @@ TEST_F(ClipboardQueryTests, ranksLongTextsAsAWhole)
         storage->deleteItem(id);
     }
 }
+
+TEST_F(ClipboardQueryTests, findsAndRanksAFileByItsName)
+{
+    const QString address = u"file:///tmp/Annual%20Report%20%C3%9Cbersicht.pdf"_s;
+    copy(ClipboardFileURLContent{*Address::parse(address)});
+    copyText(u"100%20report"_s); // a text means what it says
+    const auto expectFound = [&] {
+        for (const QString& typed : {u"report"_s, u"übersicht"_s})
+            EXPECT_EQ(rows(search(typed, 24)), QStringList(address + u" 1085"_s));
+    };
+    expectFound();
+    storage->rebuildSearchIndex();
+    expectFound();
+}

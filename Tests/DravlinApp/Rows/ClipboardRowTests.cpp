@@ -3,6 +3,7 @@
 #include "DravlinApp/Actions/TestLauncher.h"
 #include "DravlinApp/Dialogs.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
+#include "Rows/RowKinds.h"
 
 using namespace Qt::StringLiterals;
 
@@ -63,4 +64,16 @@ TEST_F(ClipboardRowTests, deletesOnlyWhatTheUserConfirmed)
     launcher.model().setWorkspacePreferences({.confirmDestructiveActions = false});
     performAction(LauncherAction::remove, kept, launcher);
     EXPECT_TRUE(QTest::qWaitFor([&] { return !isStored(kept); }));
+}
+
+TEST_F(ClipboardRowTests, titlesAFileWithoutEscapes)
+{
+    const auto file = [](const QString& address) { return ClipboardFileURLContent{*Address::parse(address)}; };
+    const std::pair<ClipboardCapturedContent, QString> cases[] = {
+        {file(u"file:///tmp/Report%20%C3%9Cbersicht%2520.pdf"_s), u"file:///tmp/Report Übersicht%20.pdf"_s},
+        {file(u"file:///tmp/%FF"_s), u"file:///tmp/%FF"_s}, // a name that is no text
+        {ClipboardURLContent{*Address::parse(u"https://example.org/a%2Fb"_s)}, u"https://example.org/a%2Fb"_s},
+    };
+    for (const auto& [content, title] : cases)
+        EXPECT_EQ(RowKinds::row(storage->item(copy(content)).value(), {}, now).title, title);
 }

@@ -54,6 +54,7 @@ TEST(ClipboardFingerprinterTests, mergesWhatIsTheSameAndNothingElse)
     } cases[] = {
         {text(u"Café\n\nx"_s), {text(u"Cafe\u0301\r\n\rx"_s)},
             {text(u"café\n\nx"_s), text(u"Café\n\nx "_s), text(u"Café\n\nx"_s, {html})}},
+        {text(u"東"_s), {}, {text(u"\uFEFF東"_s), text(u"\uFFFE\u7167"_s)}}, // no marks of byte order
         {text(u"x"_s, {rtf, html, otherHTML}), {text(u"x"_s, {html, otherHTML, rtf})},
             {text(u"x"_s, {rtf, otherHTML, html})}},
         {link(u"http://example.org"_s), {link(u"HTTP://EXAMPLE.org:80/"_s)},

@@ -55,3 +55,29 @@ TEST(CanonicalTextTests, ordersByCodePoint)
     }
     EXPECT_EQ(CanonicalText::compare(u"\u00E9"_s, u"e\u0301"_s), std::strong_ordering::equal);
 }
+
+TEST(CanonicalTextTests, takesNothingForAByteOrderMark)
+{
+    for (const QString& text : {u"\uFEFFab"_s, u"\uFFFEab"_s})
+        EXPECT_EQ(CanonicalText::composed(text), text);
+}
+
+// Sorting all marks of such a run would take hours.
+TEST(CanonicalTextTests, sortsMarksOnlyAmongTheirNeighbours)
+{
+    const QString above = u"\u0301"_s, below = u"\u0316"_s;
+    const QString laden = u'x' + (above + below).repeated(32);
+    const QString sorted = u'x' + below.repeated(32) + above.repeated(32);
+    EXPECT_TRUE(CanonicalText::composed(laden.repeated(5)) == sorted.repeated(5));
+    ASSERT_FALSE(CanonicalText::composed(u'x' + (above + below).repeated(1'000)).endsWith(above.repeated(1'000)));
+
+    const std::pair<QString, qsizetype> runs[] = {
+        {above + below, 2}, {u"\U0001D185\U0001D17B"_s, 4}, // of two units each
+        {u"\u0F73"_s, 2}, // counts as no mark itself, but stands for two
+    };
+    for (const auto& [marks, normalizedSize] : runs) {
+        const QString composed = CanonicalText::composed(u"zebra a"_s + marks.repeated(500'000) + u"e\u0301"_s);
+        EXPECT_TRUE(composed.startsWith(u"zebra "_s) && composed.endsWith(u'é') && composed.isValidUtf16());
+        EXPECT_NEAR(double(composed.size()), double(8 + normalizedSize * 500'000), 1);
+    }
+}

@@ -35,3 +35,22 @@ TEST(ClipboardSearchTermsTests, takesLongTextsQuickly)
 {
     EXPECT_EQ(normalizedSearchTerms({u"é → "_s.repeated(1'000'000)}), (QStringList{u"e"_s, u"→"_s}));
 }
+
+// The index compares whole terms on every way through it, so a huge one would slow down all that come after it.
+TEST(ClipboardSearchTermsTests, makesSmallTermsOfEndlessMarks)
+{
+    const struct {
+        QString beginning, marks, termBeginning;
+    } cases[] = {
+        {u"a"_s, u"\u0301\u0316"_s, u"a"_s},
+        {u"ก"_s, u"\u0E48\u0E38"_s, u"ก\u0E38"_s}, // these stay in the word
+        {u"€"_s, u"\u0301\u0316"_s, u"€\u0316"_s},
+    };
+    for (const auto& [beginning, marks, termBeginning] : cases) {
+        QStringList terms = normalizedSearchTerms({u"zebra "_s + beginning + marks.repeated(500'000)});
+        EXPECT_TRUE(terms.removeOne(u"zebra"_s));
+        ASSERT_EQ(terms.size(), 1);
+        EXPECT_TRUE(terms.first().startsWith(termBeginning));
+        EXPECT_LT(terms.first().size(), 5'000);
+    }
+}

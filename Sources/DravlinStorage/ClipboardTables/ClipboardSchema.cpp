@@ -1,4 +1,4 @@
-#include "Clipboard/ClipboardSchema.h"
+#include "ClipboardTables/ClipboardSchema.h"
 
 #include "Clipboard/ClipboardStorageError.h"
 #include "ClipboardSearch/ClipboardTermIndex.h"

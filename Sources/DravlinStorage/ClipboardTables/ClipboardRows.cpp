@@ -1,4 +1,4 @@
-#include "Clipboard/ClipboardRows.h"
+#include "ClipboardTables/ClipboardRows.h"
 
 #include "Clipboard/ClipboardStorageError.h"
 

@@ -1,8 +1,8 @@
-#include "Clipboard/ClipboardDeletion.h"
+#include "ClipboardTables/ClipboardDeletion.h"
 
-#include "Clipboard/ClipboardRows.h"
 #include "ClipboardSearch/ClipboardItemFilter.h"
 #include "ClipboardSearch/ClipboardTermIndex.h"
+#include "ClipboardTables/ClipboardRows.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "Clipboard/ClipboardInsertion.h"
+#include "ClipboardTables/ClipboardInsertion.h"
 
 #include "Base/UUID.h"
 #include "ClipboardSearch/ClipboardTermIndex.h"

@@ -3,6 +3,11 @@ set(expect ${PROJECT_SOURCE_DIR}/Scripts/expect-pass-line $<TARGET_FILE:Dravlin>
 
 # For those that need more than their flag:
 set(command--clipboard-soak ${expect} --clipboard-soak 2)
+add_executable(WithModelServer Support/WithModelServer.cpp)
+target_link_libraries(WithModelServer PRIVATE TestServer)
+foreach(flag --m7-local-model-smoke --m7-ai-experience-smoke --m7-advanced-context-smoke)
+    set(command${flag} $<TARGET_FILE:WithModelServer> ${expect} ${flag})
+endforeach()
 
 set(table ${PROJECT_SOURCE_DIR}/Sources/DravlinApp/Shell/CommandLine.cpp)
 set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${table})

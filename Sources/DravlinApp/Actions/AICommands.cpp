@@ -1,17 +1,152 @@
 #include "Actions/CommandTables.h"
 
+#include "Actions/Delivery.h"
+#include "Assistants/AIAskController.h"
+#include "Assistants/AIConversationController.h"
+#include "Assistants/AIFailure.h"
+#include "Assistants/AIProviderEditorController.h"
+#include "Assistants/AITranslationController.h"
+#include "Look/Windows.h"
+
+#include <QEvent>
+
+#include <list>
+
 using namespace Qt::StringLiterals;
 
 namespace {
 
-void withoutAI(LauncherContext& launcher, const CommandRequest&)
+// The questions that are under way, each with an answer of its own to come.
+class Questions : public QObject {
+public:
+    explicit Questions(LauncherContext& launcher) : m_launcher(launcher) { launcher.window().installEventFilter(this); }
+
+    void ask(const std::optional<QString>& initialPrompt)
+    {
+        if (m_form && m_form->isVisible() && !initialPrompt)
+            return presentWindow(*m_form);
+        m_form = AIAskController::prompt(&m_launcher.window(), initialPrompt, std::bind_front(&Questions::send, this));
+    }
+
+protected:
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        if (event->type() == QEvent::Show && m_unread)
+            m_launcher.model().setStatusMessage(std::exchange(m_unread, std::nullopt));
+        return false;
+    }
+
+private:
+    static inline const QString waiting = u"Waiting for AI response…"_s;
+
+    void send(const QString& question)
+    {
+        sayUntilRead(waiting);
+        const auto work = [question, execution = m_launcher.services().aiExecutionCoordinator](
+                              std::stop_token stop) { return execution->ask(question, {}, stop); };
+        const auto request = m_requests.emplace(m_requests.end());
+        *request = Background::run(
+            this, Background::Kind::longWait, work, [this, request](std::future<AIProviderResponse> response) {
+                m_requests.erase(request);
+                receive(std::move(response));
+            });
+    }
+
+    void receive(std::future<AIProviderResponse> answer)
+    {
+        try {
+            const AIProviderResponse response = answer.get();
+            if (m_unread == waiting)
+                m_unread.reset();
+            m_launcher.model().setStatusMessage(u"AI response received"_s);
+            const auto delivery = Delivery::of(ClipboardCopyBackText{response.text, {}}, u"Could not copy response."_s);
+            AIAskController::showResponse(
+                response, [&launcher = m_launcher, delivery] { copyToClipboard(launcher, delivery, [] {}); });
+        } catch (const std::exception& error) {
+            sayUntilRead(AIFailure::sentence(error,
+                {{AIExecutionError::noReadyProvider, u"No ready AI provider. Open AI Providers to configure one."_s}}));
+        }
+    }
+
+    // The panel has usually made way, and it comes back with an empty status line.
+    void sayUntilRead(const QString& message)
+    {
+        m_launcher.model().setStatusMessage(message);
+        m_unread = m_launcher.window().isVisible() ? std::nullopt : std::optional(message);
+    }
+
+    LauncherContext& m_launcher;
+    QPointer<QWidget> m_form;
+    std::list<Background::Task> m_requests; // not left to finish, or a slow server would keep Dravlin from quitting
+    std::optional<QString> m_unread;
+};
+
+// Makes way for one of the windows. Without AI the panel stays, and says so.
+bool prepareForAI(LauncherContext& launcher)
 {
-    launcher.say(u"AI is unavailable. Configure an AI provider first."_s);
+    if (!launcher.services().aiExecutionCoordinator) {
+        launcher.say(u"AI is unavailable. Configure an AI provider first."_s);
+        return false;
+    }
+    launcher.prepareForDedicatedToolWindow();
+    return true;
 }
 
-void withoutProviders(LauncherContext& launcher, const CommandRequest&)
+void askAI(LauncherContext& launcher, const CommandRequest& request)
 {
-    launcher.say(u"AI provider settings are unavailable."_s);
+    if (prepareForAI(launcher))
+        launcher.kept<Questions>("ai.ask"_L1, launcher).ask(request.argument);
+}
+
+void openConversation(
+    LauncherContext& launcher, QLatin1StringView name, AIConversationController::Mode mode, const QString& opened)
+{
+    if (!prepareForAI(launcher))
+        return;
+    launcher.kept<AIConversationController>(name, launcher.services().aiExecutionCoordinator, mode).show({});
+    launcher.model().setStatusMessage(opened);
+}
+
+void openAIChat(LauncherContext& launcher, const CommandRequest&)
+{
+    openConversation(launcher, "ai.chat"_L1, AIConversationController::Mode::chat, u"AI Chat opened"_s);
+}
+
+void openAIAgentPlanner(LauncherContext& launcher, const CommandRequest&)
+{
+    openConversation(launcher, "ai.agent"_L1, AIConversationController::Mode::agentPlanner,
+        u"AI Agent Planner opened — planning only"_s);
+}
+
+AITranslationController& translation(LauncherContext& launcher)
+{
+    return launcher.kept<AITranslationController>("ai.translate"_L1, launcher.services().aiExecutionCoordinator);
+}
+
+void openAITranslation(LauncherContext& launcher, const CommandRequest& request)
+{
+    if (!prepareForAI(launcher))
+        return;
+    translation(launcher).show(request.argument);
+    launcher.model().setStatusMessage(u"Translate opened — no request sent yet"_s);
+}
+
+void openTranslateFromGlobalHotKey(LauncherContext& launcher, const CommandRequest&)
+{
+    if (prepareForAI(launcher))
+        translation(launcher).show(std::nullopt);
+}
+
+void openAIProviderSettings(LauncherContext& launcher, const CommandRequest&)
+{
+    const auto& providers = launcher.services().aiProviderCoordinator;
+    if (!providers)
+        return launcher.say(u"AI provider settings are unavailable."_s);
+    const auto report = [&model = launcher.model()](const QString& closingText) {
+        model.setScopePrefix(u"settings: ai"_s);
+        model.setStatusMessage(closingText);
+    };
+    launcher.kept<AIProviderEditorController>("ai.providers"_L1, providers).manage(launcher.window(), report);
 }
 
 }
@@ -19,11 +154,12 @@ void withoutProviders(LauncherContext& launcher, const CommandRequest&)
 CommandTable aiCommands()
 {
     return {
-        {"ai.configure-providers"_L1, withoutProviders},
-        {"ai.ask"_L1, withoutAI},
-        {"ai.chat"_L1, withoutAI},
-        {"ai.agent"_L1, withoutAI},
-        {"ai.translate"_L1, withoutAI},
+        {"ai.configure-providers"_L1, openAIProviderSettings},
+        {"ai.ask"_L1, askAI},
+        {"ai.chat"_L1, openAIChat},
+        {"ai.agent"_L1, openAIAgentPlanner},
+        {"ai.translate"_L1, openAITranslation},
+        {"ai.translate.hot-key"_L1, openTranslateFromGlobalHotKey},
         {"ai.dictate"_L1, notAvailableYet},
         {"ai.screen-context"_L1, notAvailableYet},
     };

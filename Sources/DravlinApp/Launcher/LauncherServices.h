@@ -4,6 +4,8 @@
 
 #include <memory>
 
+class AIExecutionCoordinator;
+class AIProviderCoordinator;
 class ApplicationCatalog;
 class ApplicationUsageStore;
 class ClipboardStorage;
@@ -36,4 +38,6 @@ struct LauncherServices {
     std::shared_ptr<DravlinUserDataArchiveCoordinator> userDataArchiveCoordinator; // needs all three
     std::shared_ptr<ExtensionCatalog> extensionCatalog;
     std::shared_ptr<ExtensionHostClient> extensionHostClient;
+    std::shared_ptr<AIProviderCoordinator> aiProviderCoordinator;
+    std::shared_ptr<AIExecutionCoordinator> aiExecutionCoordinator; // both or neither
 };

@@ -12,6 +12,20 @@ namespace {
 
 QString withLineFeeds(QString text) { return text.replace(QChar::ParagraphSeparator, u'\n'); }
 
+// Qt looks for the end of a word anew for each line that it fills, which takes minutes for a model that has got stuck
+// on one letter.
+QTextOption::WrapMode wrapModeFor(const QString& text)
+{
+    constexpr qsizetype longestWord = 10'000;
+    qsizetype length = 0;
+    for (const QChar character : text) {
+        length = character == u' ' || character == u'\n' ? 0 : length + 1;
+        if (length > longestWord)
+            return QTextOption::WrapAnywhere;
+    }
+    return QTextOption::WrapAtWordBoundaryOrAnywhere;
+}
+
 }
 
 TextWell::TextWell(const QString& name, Kind kind, const QString& text)
@@ -39,6 +53,8 @@ void TextWell::setText(const QString& text)
     m_given = text;
     m_speakers.clear();
     setCurrentCharFormat({}); // the cursor may stand in a speaker's name
+    clear(); // else the text before would be laid out once more
+    setWordWrapMode(wrapModeFor(text));
     setPlainText(text);
 
     setUndoRedoEnabled(false);

@@ -25,5 +25,10 @@ extern const SelfCheckMode m7CalendarAcceptance;
 extern const SelfCheckMode m7ContactsAcceptance;
 extern const SelfCheckMode m8FinalRCPolishAcceptance;
 
+extern const SelfCheckMode aiProviderAcceptance;
+extern const SelfCheckMode aiLocalModelAcceptance;
+extern const SelfCheckMode m7AIExperienceAcceptance;
+extern const SelfCheckMode m7AdvancedContextAcceptance;
+
 extern const SelfCheckMode clipboardSoakAcceptance;
 extern const SelfCheckMode clipboardBurstSoakAcceptance; // in the same file

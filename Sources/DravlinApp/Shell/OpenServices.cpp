@@ -9,6 +9,8 @@
 #include "Documents/WorkspaceStore.h"
 #include "FileSearch/FileSearchProvider.h"
 #include "Integrations/ClipboardHistory.h"
+#include "Providers/AIProviderCoordinator.h"
+#include "Requests/AIExecutionCoordinator.h"
 #include "Search/ApplicationCatalog.h"
 #include "Shell/StartOrLog.h"
 
@@ -72,6 +74,10 @@ LauncherServices openServices(std::future<UserDocuments> documents)
     services.storage = startOrLog("Clipboard history initialization failed", openClipboardHistory);
     services.extensionCatalog = std::make_shared<ExtensionCatalog>(ExtensionCatalogPaths::applicationSupport());
     services.extensionHostClient = std::make_shared<ExtensionHostClient>(services.extensionCatalog);
+    services.aiProviderCoordinator = startOrLog(
+        "AI provider settings initialization failed", [] { return AIProviderCoordinator::applicationSupport(); });
+    if (services.aiProviderCoordinator)
+        services.aiExecutionCoordinator = std::make_shared<AIExecutionCoordinator>(services.aiProviderCoordinator);
     adopt(documents.get(), services);
     warmUp(services);
     return services;

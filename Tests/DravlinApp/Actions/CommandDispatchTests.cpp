@@ -36,6 +36,7 @@ TEST(CommandDispatchTests, tablesHoldEachBuiltInCommandOnce)
         const auto isItsFamily = [&](const QString& family) { return id.startsWith(family); };
         EXPECT_TRUE(commands.removeOne(id) || std::ranges::any_of(families, isItsFamily)) << id.toStdString();
     }
+    commands.removeIf([](const QString& id) { return id.endsWith(".hot-key"_L1); }); // these have no row
     EXPECT_EQ(commands, QStringList());
     EXPECT_EQ(families.removeDuplicates(), 0);
 }

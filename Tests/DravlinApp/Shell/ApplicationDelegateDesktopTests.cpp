@@ -54,7 +54,7 @@ TEST_F(ApplicationDelegateDesktopTests, reportsAKeyThatAnotherProgramHoldsAndTak
     press(u"Escape"_s);
     ASSERT_TRUE(givesWay());
     press(u"alt+shift+c"_s);
-    EXPECT_TRUE(opens()) << "the other keys work";
+    EXPECT_TRUE(comesTrue([] { return activeTitle() == "AI Chat"; })) << "the other keys work";
     press(u"Escape"_s);
     ASSERT_TRUE(givesWay());
 

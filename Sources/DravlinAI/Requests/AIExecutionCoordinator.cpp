@@ -1,0 +1,122 @@
+#include "Requests/AIExecutionCoordinator.h"
+
+#include "Drivers/AILocalOpenAICompatibleDriver.h"
+#include "Drivers/AIRemoteOpenAICompatibleDriver.h"
+#include "Providers/AIProviderCoordinator.h"
+#include "Requests/AIAdvancedContextPolicy.h"
+#include "Requests/AIConversationPolicy.h"
+
+using namespace Qt::StringLiterals;
+using enum AIExecutionError;
+
+namespace {
+
+AIProviderConfiguration namedProvider(
+    const AIProviderSnapshot& snapshot, const AIProviderID& id, AIProviderCapability capability)
+{
+    const auto found = std::ranges::find(snapshot.statuses, id, &AIProviderStatus::id);
+    if (found == snapshot.statuses.end())
+        throw Error(providerNotFound);
+    if (!found->isReady())
+        throw Error(providerNotReady);
+    if (!found->configuration.capabilities.contains(capability))
+        throw Error(unsupportedCapability);
+    return found->configuration;
+}
+
+AIProviderConfiguration usualProvider(const AIProviderSnapshot& snapshot, AIProviderCapability capability)
+{
+    const AIProviderStatus* chosen = nullptr;
+    for (const AIProviderStatus& status : snapshot.statuses) {
+        const bool qualifies = status.isReady() && status.configuration.capabilities.contains(capability);
+        if (qualifies && (!chosen || status.id() == snapshot.document.defaultProviderID))
+            chosen = &status;
+    }
+    if (!chosen)
+        throw Error(noReadyProvider);
+    return chosen->configuration;
+}
+
+template <typename BuildPrompt>
+AIProviderRequest textRequest(BuildPrompt buildPrompt)
+{
+    try {
+        return AIProviderRequest::ofPrompt(buildPrompt(), AIProviderCapability::textGeneration);
+    } catch (const Error<AIAdvancedContextPolicyError>&) {
+        throw Error(invalidPrompt);
+    }
+}
+
+}
+
+const QString AIExecutionCoordinator::agentPlannerSystemPrompt =
+    u"You are Dravlin Planner. Produce a concise, safe plan for the user's goal. You may reason about possible steps, "
+    "but you cannot execute tools, shell commands, applications, files, window actions, or system actions in this "
+    "milestone. Clearly separate planned actions from facts. Never claim that an action was executed."_s;
+
+AIExecutionCoordinator::Drivers AIExecutionCoordinator::defaultDrivers()
+{
+    return {std::make_shared<AIRemoteOpenAICompatibleDriver>(), std::make_shared<AILocalOpenAICompatibleDriver>()};
+}
+
+AIExecutionCoordinator::AIExecutionCoordinator(std::shared_ptr<AIProviderCoordinator> providers, Drivers drivers)
+    : m_providers(std::move(providers)), m_drivers(std::move(drivers))
+{
+}
+
+AIProviderResponse AIExecutionCoordinator::ask(const QString& prompt, const Choice& choice, std::stop_token stop) const
+{
+    return execute(AIProviderRequest::ofPrompt(prompt, AIProviderCapability::textGeneration), choice, stop);
+}
+
+AIProviderResponse AIExecutionCoordinator::translate(
+    const QString& text, const QString& targetLanguage, const Choice& choice, std::stop_token stop) const
+{
+    const auto prompt = [&] { return AIAdvancedContextPolicy::translationPrompt(text, targetLanguage); };
+    return execute(textRequest(prompt), choice, stop);
+}
+
+AIProviderResponse AIExecutionCoordinator::analyzeScreenContext(const QString& ocrText, const QString& question,
+    const std::optional<QString>& applicationName, const std::optional<QString>& windowTitle, const Choice& choice,
+    std::stop_token stop) const
+{
+    const auto prompt = [&] {
+        return AIAdvancedContextPolicy::screenContextPrompt(ocrText, question, applicationName, windowTitle);
+    };
+    return execute(textRequest(prompt), choice, stop);
+}
+
+AIProviderResponse AIExecutionCoordinator::chat(
+    const QList<AIChatMessage>& messages, const Choice& choice, std::stop_token stop) const
+{
+    AIConversationPolicy::validateChatContext(messages);
+    return execute({messages, AIProviderCapability::chat}, choice, stop);
+}
+
+AIAgentPlan AIExecutionCoordinator::plan(
+    const QString& goal, const QList<AIChatMessage>& context, const Choice& choice, std::stop_token stop) const
+{
+    if (goal.trimmed().isEmpty())
+        throw Error(invalidPrompt);
+    QList<AIChatMessage> messages =
+        context.last(std::min(context.size(), AIConversationPolicy::maximumVisibleMessages - 2));
+    messages.prepend({AIChatRole::system, agentPlannerSystemPrompt});
+    messages.append({AIChatRole::user, goal.trimmed()});
+    const AIProviderResponse response = chat(messages, choice, stop);
+    return {response.text, response.providerID, response.model};
+}
+
+AIProviderResponse AIExecutionCoordinator::execute(
+    const AIProviderRequest& request, const Choice& choice, std::stop_token stop) const
+{
+    if (!AIProviderValidator::isValid(request))
+        throw Error(invalidPrompt);
+    const AIProviderSnapshot snapshot = m_providers->snapshot(stop);
+    const AIProviderConfiguration provider =
+        choice ? namedProvider(snapshot, *choice, request.capability) : usualProvider(snapshot, request.capability);
+    const auto driver = std::ranges::find(m_drivers, provider.driverID, &AIProviderDriver::id);
+    if (driver == m_drivers.end())
+        throw Error(unsupportedDriver, {provider.driverID.rawValue});
+    const auto credential = provider.requiresCredential() ? m_providers->credential(provider.id, stop) : std::nullopt;
+    return (*driver)->perform(request, provider, credential, stop);
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "Requests/AIExecutionError.h"
+
+// What people read when a request has failed. Nothing of the error gets into it, least of all a server's own words.
+namespace AIFailure {
+
+inline const QString noReadyProvider = QStringLiteral("No ready AI provider. Configure one in AI Providers.");
+inline const QString general = QStringLiteral("AI request failed safely. Check provider settings and try again.");
+
+// The sentence that is listed for the error, or else the other one. The log then has the error's name, which is all
+// that tells a refused key from a server that is down.
+inline QString sentence(const std::exception& error, std::initializer_list<std::pair<AIExecutionError, QString>> listed,
+    const QString& otherwise = general)
+{
+    const auto* const own = dynamic_cast<const Error<AIExecutionError>*>(&error);
+    for (const auto& [kind, text] : listed) {
+        if (own && own->kind == kind)
+            return text;
+    }
+    qWarning("An AI request failed: %s", error.what());
+    return otherwise;
+}
+
+}

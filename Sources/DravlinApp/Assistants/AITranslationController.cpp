@@ -1,0 +1,100 @@
+#include "Assistants/AITranslationController.h"
+
+#include "Assistants/AIFailure.h"
+#include "Integrations/SystemClipboardCopyBackService.h"
+#include "Look/Controls.h"
+#include "Look/TextWell.h"
+
+using namespace Qt::StringLiterals;
+
+AITranslationController::AITranslationController(std::shared_ptr<AIExecutionCoordinator> execution)
+    : m_execution(std::move(execution)),
+      m_page({.title = u"Translate"_s,
+          .heading = u"Translate Text"_s,
+          .sentence =
+              u"Translation uses your selected AI provider only after you press Translate. Text is bounded to 48 KiB."_s,
+          .size = {760, 650},
+          .minimumSize = QSize(560, 500)})
+{
+    m_target = m_page.add(Controls::field(u"Target language"_s, u"Target language, e.g. Arabic, English, French"_s));
+    m_target->setText(QLocale().language() == QLocale::Arabic ? u"English"_s : u"Arabic"_s);
+    m_source = m_page.add(new TextWell(u"Text to translate"_s, TextWell::Kind::editable));
+    m_result = m_page.add(new TextWell(u"Translation"_s, TextWell::Kind::readOnly));
+    m_status = m_page.add(new StatusLine);
+    m_translate = Controls::defaultButton(u"Translate"_s, [this] { translate(); });
+    m_copy = Controls::button(u"Copy Result"_s, [this] { copy(); });
+    m_page.addRow({m_translate, m_copy});
+    QObject::connect(&m_page, &Page::closed, &m_page, [this] { callOff(); });
+}
+
+void AITranslationController::show(const std::optional<QString>& initialText)
+{
+    m_source->setText(initialText.value_or(QString()).trimmed());
+    m_source->moveCursor(QTextCursor::End);
+    m_result->setText({});
+    m_status->say(u"Nothing is sent until you choose Translate."_s);
+    callOff();
+    m_page.present(m_source);
+}
+
+void AITranslationController::translate()
+{
+    const QString text = m_source->text().trimmed();
+    const QString language = m_target->text().trimmed();
+    if (text.isEmpty() || language.isEmpty())
+        return m_status->say(u"Enter source text and a target language."_s);
+
+    m_result->setText({});
+    m_source->setFocus(); // the others are about to rest, and would hand the keyboard to whatever comes next
+    setBusy(true);
+    m_status->sayWhileWorking(u"Translating…"_s);
+    const auto ask = [text, language, execution = m_execution](
+                         std::stop_token stop) { return execution->translate(text, language, {}, stop); };
+    m_request = Background::run(
+        &m_page, Background::Kind::longWait, ask, std::bind_front(&AITranslationController::receive, this));
+}
+
+void AITranslationController::receive(std::future<AIProviderResponse> response)
+{
+    try {
+        m_result->setText(response.get().text);
+        m_status->say(u"Translation ready"_s);
+    } catch (const std::exception& error) {
+        m_status->say(AIFailure::sentence(error,
+            {{AIExecutionError::invalidPrompt, u"Translation input is empty, invalid, or too large."_s},
+                {AIExecutionError::noReadyProvider, AIFailure::noReadyProvider}},
+            u"Translation failed safely."_s));
+    }
+    setBusy(false);
+}
+
+void AITranslationController::copy()
+{
+    const auto write = [text = m_result->text()](std::stop_token) {
+        SystemClipboardCopyBackService(Pasteboard::general()).write({{}, ClipboardCopyBackText{text, {}}});
+    };
+    const auto report = [this](std::future<void> written) {
+        try {
+            written.get();
+            m_status->say(u"Translation copied"_s);
+        } catch (const std::exception& error) {
+            qWarning("Nothing was copied: %s", error.what());
+            m_status->say(u"Could not copy translation."_s);
+        }
+    };
+    Background::run(&m_page, Background::Kind::longWait, write, report).letFinish();
+}
+
+void AITranslationController::callOff()
+{
+    m_request.cancel();
+    setBusy(false);
+}
+
+void AITranslationController::setBusy(bool isBusy)
+{
+    m_source->setReadOnly(isBusy);
+    m_target->setEnabled(!isBusy);
+    m_translate->setEnabled(!isBusy);
+    m_copy->setEnabled(!m_result->text().isEmpty());
+}

@@ -1,0 +1,178 @@
+#include "System/Keyring.h"
+
+#include "GLib/Objects.h"
+
+#include <libsecret/secret.h>
+
+#include <condition_variable>
+#include <future>
+#include <thread>
+
+namespace {
+
+const SecretSchema* schema()
+{
+    static const SecretSchema* const schema =
+        secret_schema_new("org.freedesktop.Secret.Generic", SECRET_SCHEMA_DONT_MATCH_NAME, "service",
+            SECRET_SCHEMA_ATTRIBUTE_STRING, "account", SECRET_SCHEMA_ATTRIBUTE_STRING, nullptr);
+    return schema;
+}
+
+using Attributes = std::unique_ptr<GHashTable, decltype(&g_hash_table_unref)>;
+using Value = std::unique_ptr<SecretValue, decltype(&secret_value_unref)>;
+
+Attributes attributesOf(const Keyring::Item& item)
+{
+    return {secret_attributes_build(
+                schema(), "service", qUtf8Printable(item.service), "account", qUtf8Printable(item.account), nullptr),
+        g_hash_table_unref};
+}
+
+void throwIfSet(GError* reported)
+{
+    if (!reported)
+        return;
+    const std::unique_ptr<GError, decltype(&g_error_free)> error(reported, g_error_free);
+    secret_service_disconnect(); // a keyring that has started anew no longer knows our session
+    for (const int code : {G_DBUS_ERROR_SERVICE_UNKNOWN, G_DBUS_ERROR_NAME_HAS_NO_OWNER}) {
+        if (g_error_matches(reported, G_DBUS_ERROR, code))
+            throw Error(KeyringError::unavailable);
+    }
+    if (g_error_matches(reported, SECRET_ERROR, SECRET_ERROR_IS_LOCKED))
+        throw Error(KeyringError::stillLocked);
+    throw Error(KeyringError::failure, {QString::fromUtf8(g_quark_to_string(error->domain)), error->code});
+}
+
+bool isStored(const Keyring::Item& item)
+{
+    GError* error = nullptr;
+    GList* const found =
+        secret_password_searchv_sync(schema(), attributesOf(item).get(), SECRET_SEARCH_NONE, nullptr, &error);
+    throwIfSet(error);
+    const bool isFound = found != nullptr;
+    g_list_free_full(found, g_object_unref);
+    return isFound;
+}
+
+// To libsecret, a dismissed prompt is the same as an item that isn't there.
+void throwIfStored(const Keyring::Item& item)
+{
+    if (isStored(item))
+        throw Error(KeyringError::stillLocked);
+}
+
+// libsecret may hang for good when it is cancelled at a prompt. So each call runs to its end on a thread that nobody
+// has to wait for, not even the end of the program, and that owns all that it touches.
+template <typename Call, typename Result = std::invoke_result_t<Call>>
+Result awaited(Call call, const std::stop_token& stop)
+{
+    struct Progress {
+        std::mutex mutex;
+        std::condition_variable_any changed;
+        bool isDone = false;
+    };
+    if (stop.stop_requested())
+        throw Error(KeyringError::cancelled);
+
+    std::packaged_task<Result()> task([call] {
+        const auto bus = GLib::sessionBus(); // the one that libsecret takes too
+        if (!bus)
+            throw Error(KeyringError::unavailable);
+        return call();
+    });
+    std::future<Result> result = task.get_future();
+    const auto progress = std::make_shared<Progress>();
+    std::thread([task = std::move(task), progress]() mutable {
+        task();
+        const std::lock_guard lock(progress->mutex);
+        progress->isDone = true;
+        progress->changed.notify_one();
+    }).detach();
+
+    std::unique_lock lock(progress->mutex);
+    if (!progress->changed.wait(lock, stop, [&] { return progress->isDone; }))
+        throw Error(KeyringError::cancelled);
+    return result.get();
+}
+
+// False, or nothing, where there is no keyring.
+template <typename Call, typename Result = std::invoke_result_t<Call>>
+Result awaitedIfAvailable(Call call, const std::stop_token& stop)
+{
+    try {
+        return awaited(call, stop);
+    } catch (const Error<KeyringError>& error) {
+        if (error.kind != KeyringError::unavailable)
+            throw;
+        return Result();
+    }
+}
+
+}
+
+bool Keyring::contains(const Item& item, std::stop_token stop)
+{
+    return awaitedIfAvailable([item] { return isStored(item); }, stop);
+}
+
+std::optional<QByteArray> Keyring::secret(const Item& item, std::stop_token stop)
+{
+    const auto lookUp = [item]() -> std::optional<QByteArray> {
+        GError* error = nullptr;
+        const Value value(secret_password_lookupv_binary_sync(schema(), attributesOf(item).get(), nullptr, &error),
+            secret_value_unref);
+        throwIfSet(error);
+        if (!value) {
+            throwIfStored(item);
+            return std::nullopt;
+        }
+        gsize size = 0;
+        const char* const bytes = secret_value_get(value.get(), &size);
+        return QByteArray(bytes, qsizetype(size));
+    };
+    return awaitedIfAvailable(lookUp, stop);
+}
+
+void Keyring::store(const Item& item, const QString& label, const QByteArray& secret, std::stop_token stop)
+{
+    const auto write = [item, label, secret] {
+        GError* error = nullptr;
+        const Value value(secret_value_new(secret.constData(), secret.size(), "text/plain"), secret_value_unref);
+        const bool isWritten = secret_password_storev_binary_sync(schema(), attributesOf(item).get(),
+            SECRET_COLLECTION_DEFAULT, qUtf8Printable(label), value.get(), nullptr, &error);
+        throwIfSet(error);
+        if (!isWritten)
+            throw Error(KeyringError::stillLocked);
+    };
+    awaited(write, stop);
+}
+
+void Keyring::remove(const Item& item, std::stop_token stop)
+{
+    const auto clear = [item] {
+        GError* error = nullptr;
+        // Clearing passes over what is locked, and this unlocks it.
+        g_list_free_full(
+            secret_password_searchv_sync(schema(), attributesOf(item).get(), SECRET_SEARCH_UNLOCK, nullptr, &error),
+            g_object_unref);
+        throwIfSet(error);
+        secret_password_clearv_sync(schema(), attributesOf(item).get(), nullptr, &error);
+        throwIfSet(error);
+        throwIfStored(item);
+    };
+    awaitedIfAvailable(clear, stop);
+}
+
+bool Keyring::isUnlocked(std::stop_token stop)
+{
+    const auto look = [] {
+        GError* error = nullptr;
+        const GLib::Owned<SecretService> service(secret_service_get_sync(SECRET_SERVICE_NONE, nullptr, &error));
+        throwIfSet(error);
+        const GLib::Owned<SecretCollection> collection(secret_collection_for_alias_sync(
+            service.get(), SECRET_COLLECTION_DEFAULT, SECRET_COLLECTION_NONE, nullptr, &error));
+        throwIfSet(error);
+        return collection && !secret_collection_get_locked(collection.get());
+    };
+    return awaitedIfAvailable(look, stop);
+}

@@ -1,0 +1,85 @@
+#include "DravlinApp/Assistants/AssistantTesting.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+class AITranslationTests : public AssistantTesting {
+protected:
+    static Page& window() { return page(u"Translate"_s); }
+    static QLineEdit& language() { return control<QLineEdit>(window(), u"Target language"_s); }
+    static TextWell& source() { return control<TextWell>(window(), u"Text to translate"_s); }
+    static QString result() { return control<TextWell>(window(), u"Translation"_s).text(); }
+    static bool canCopy() { return control<QPushButton>(window(), u"Copy Result"_s).isEnabled(); }
+    static void translate() { control<QPushButton>(window(), u"Translate"_s).click(); }
+};
+
+}
+
+TEST_F(AITranslationTests, sendsTheTypedTextOnlyWhenAskedTo)
+{
+    addLocal(server);
+    run(u"ai.translate"_s, u" Good morning\n"_s);
+    EXPECT_TRUE(launcher.says(u"Translate opened — no request sent yet"_s));
+    EXPECT_EQ(source().text(), u"Good morning"_s);
+    EXPECT_EQ(language().text(), u"Arabic"_s);
+    EXPECT_FALSE(canCopy());
+    language().setText(u"French"_s);
+    translate();
+    ASSERT_TRUE(says(window(), u"Translation ready"_s));
+    EXPECT_EQ(result(), u"Answer 1"_s);
+    EXPECT_TRUE(canCopy());
+    EXPECT_TRUE(server.requests().at(0).body.contains("into French."));
+
+    launcher.model().setStatusMessage({});
+    run(u"ai.translate.hot-key"_s);
+    EXPECT_EQ(launcher.model().statusMessage(), std::nullopt);
+    EXPECT_EQ(source().text() + result() + language().text(), u"French"_s);
+    EXPECT_FALSE(canCopy());
+}
+
+TEST_F(AITranslationTests, offersEnglishToThoseWhoReadArabic)
+{
+    const QLocale usual;
+    QLocale::setDefault(QLocale(QLocale::Arabic));
+    run(u"ai.translate"_s);
+    QLocale::setDefault(usual);
+    EXPECT_EQ(language().text(), u"English"_s);
+}
+
+TEST_F(AITranslationTests, keepsTheSourceWhateverFails)
+{
+    const auto fails = [&](const QString& text, const QString& sentence) {
+        run(u"ai.translate"_s, text);
+        translate();
+        EXPECT_TRUE(says(window(), sentence));
+        EXPECT_EQ(source().text(), text);
+        EXPECT_FALSE(source().isReadOnly() || canCopy());
+    };
+    fails({}, u"Enter source text and a target language."_s);
+    fails(u"Hello"_s, u"No ready AI provider. Configure one in AI Providers."_s);
+    fails(u"Hello.\n"_s.repeated(7100).trimmed(), u"Translation input is empty, invalid, or too large."_s);
+    addLocal(server);
+    status = 500;
+    fails(u"Hello"_s, u"Translation failed safely."_s);
+}
+
+TEST_F(AITranslationTests, callsATranslationOffWhenItCloses)
+{
+    addLocal(server);
+    isHoldingBack = true;
+    run(u"ai.translate"_s, u"Old"_s);
+    translate();
+    ASSERT_TRUE(isAsked(1));
+    window().close();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return hangUps == 1; }, 30'000));
+
+    run(u"ai.translate"_s, u"New"_s);
+    translate();
+    ASSERT_TRUE(isAsked(2));
+    EXPECT_TRUE(says(window(), u"Translating…"_s));
+    EXPECT_TRUE(source().isReadOnly());
+    isHoldingBack = false;
+    ASSERT_TRUE(says(window(), u"Translation ready"_s));
+    EXPECT_EQ(result(), u"Answer 2"_s);
+}

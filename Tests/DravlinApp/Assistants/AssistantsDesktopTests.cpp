@@ -1,0 +1,117 @@
+#include "DravlinApp/Assistants/AssistantTesting.h"
+#include "Panel/LauncherPanelController.h"
+#include "Support/LockedKeyring.h"
+#include "Support/SessionServices.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QByteArray xdotool(const QStringList& arguments) { return outputOf(u"xdotool"_s, arguments).trimmed(); }
+void press(const QString& keys) { xdotool(QStringList{u"key"_s} + keys.split(u' ')); }
+void type(const QString& text) { xdotool({u"type"_s, text}); }
+QByteArray clipboard() { return outputOf(u"xclip"_s, {u"-selection"_s, u"clipboard"_s, u"-o"_s}); }
+
+bool hasKeyboard(const QWidget& window)
+{
+    return comesTrue([&] {
+        return window.isActiveWindow() && xdotool({u"getactivewindow"_s}) == QByteArray::number(window.winId());
+    });
+}
+bool hasKeyboard(const QString& dialog) { return hasKeyboard(OpenDialog(dialog).window()); }
+
+using AssistantsDesktopTests = AssistantTesting;
+
+}
+
+TEST_F(AssistantsDesktopTests, goesFromTheProviderFormToAnAnswerInTheChat)
+{
+    const TestServer remote(ModelServer::saying(u"Spinach."_s), {u"ai.example"_s});
+    LauncherPanelController panel(launcher.services());
+    const auto runByName = [&](const QString& name) {
+        panel.show();
+        ASSERT_TRUE(hasKeyboard(panel.window()));
+        type(u'>' + name);
+        press(u"Return"_s);
+    };
+
+    runByName(u"AI Providers"_s);
+    ASSERT_TRUE(hasKeyboard(u"Add AI Provider"_s));
+    const OpenDialog chooser(u"Add AI Provider"_s);
+    press(u"Return"_s);
+    ASSERT_TRUE(comesTrue([&] { return !chooser.isOpen(); }));
+    ASSERT_TRUE(hasKeyboard(u"Add AI Provider"_s));
+    type(u"Far\thttps://ai.example/v1\tlarge\tsecret-123\t \t\t "_s);
+    press(u"Return"_s);
+    ASSERT_TRUE(comesTrue([&] { return panel.model().statusMessage() == u"AI provider saved"_s; }));
+    EXPECT_FALSE(Files::read(paths.documentURL(), 4096).contains("secret-123"));
+
+    // Saved again with the empty field, it keeps its key.
+    runByName(u"AI Providers"_s);
+    OpenDialog(u"AI Providers"_s).press(u"Configure"_s);
+    const OpenDialog form(u"Configure AI Provider"_s);
+    EXPECT_EQ(form.value(u"Credential"_s), QString());
+    form.press(u"Save"_s);
+    OpenDialog(u"AI Providers"_s).press(u"Done"_s);
+
+    runByName(u"AI Chat"_s);
+    ASSERT_TRUE(windowComes(u"AI Chat"_s));
+    const Page& chat = page(u"AI Chat"_s);
+    ASSERT_TRUE(hasKeyboard(chat));
+    type(u"What can I sow?"_s);
+    press(u"Return"_s);
+    ASSERT_TRUE(says(chat, u"Response received"_s));
+    EXPECT_EQ(chat.findChild<TextWell*>()->text(), u"You\nWhat can I sow?\n\nAI\nSpinach."_s);
+    ASSERT_EQ(remote.requests().size(), 1);
+    EXPECT_EQ(remote.requests()[0].headers["authorization"], "Bearer secret-123");
+}
+
+TEST_F(AssistantsDesktopTests, copiesAnswers)
+{
+    addLocal(server);
+    run(u"ai.ask"_s, u"Why?"_s);
+    OpenDialog(u"AI Response"_s).press(u"Copy"_s);
+    EXPECT_TRUE(comesTrue([] { return clipboard() == "Answer 1"; }));
+
+    run(u"ai.translate"_s, u"Hello"_s);
+    const Page& window = page(u"Translate"_s);
+    ASSERT_TRUE(hasKeyboard(window));
+    press(u"ctrl+Return"_s);
+    ASSERT_TRUE(says(window, u"Translation ready"_s));
+    control<QPushButton>(window, u"Copy Result"_s).click();
+    ASSERT_TRUE(says(window, u"Translation copied"_s));
+    EXPECT_EQ(clipboard(), "Answer 2");
+}
+
+// The last one, since the keyring stays locked.
+TEST_F(AssistantsDesktopTests, quitsWhileAServerOrTheKeyringKeepsItWaiting)
+{
+    const auto askAndQuit = [](const std::function<bool()>& isWaiting) {
+        const QString program = qEnvironmentVariable("DRAVLIN_PROGRAMS") + "/Dravlin"_L1;
+        QProcess dravlin;
+        dravlin.start(program, QStringList());
+        ASSERT_TRUE(windowComes(u"Dravlin"_s));
+        outputOf(program, {}); // a second start shows the launcher
+        ASSERT_TRUE(comesTrue([] { return xdotool({u"getactivewindow"_s, u"getwindowname"_s}) == "Dravlin"; }));
+        type(u"ask: Why?"_s);
+        press(u"Return"_s);
+        ASSERT_TRUE(isWaiting());
+        dravlin.terminate();
+        EXPECT_TRUE(dravlin.waitForFinished(10'000));
+        EXPECT_EQ(dravlin.exitStatus(), QProcess::NormalExit);
+        EXPECT_EQ(dravlin.exitCode(), 0);
+    };
+    const auto usersOwn = AIProviderCoordinator::applicationSupport();
+    usersOwn->upsert(localProvider(u"a"_s, server.address().text()), std::nullopt);
+    isHoldingBack = true;
+    askAndQuit([&] { return isAsked(1); });
+
+    usersOwn->upsert(remoteProvider(u"a"_s, u"https://localhost:1"_s), u"secret"_s);
+    allowSessionService("org.gnome.keyring.SystemPrompter");
+    lockKeyring();
+    askAndQuit([] {
+        return comesTrue([] {
+            return !xdotool({u"search"_s, u"--onlyvisible"_s, u"--class"_s, u"prompter"_s}).isEmpty();
+        });
+    });
+}

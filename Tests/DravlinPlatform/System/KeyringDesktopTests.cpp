@@ -1,0 +1,65 @@
+#include "System/Keyring.h"
+
+#include "Support/LockedKeyring.h"
+#include "Support/Testing.h"
+
+#include <future>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+const Keyring::Item item{u"garden"_s, u"shed"_s};
+
+// As another program finds it.
+QByteArray lookedUp()
+{
+    return outputOf(u"secret-tool"_s, {u"lookup"_s, u"service"_s, item.service, u"account"_s, item.account});
+}
+
+}
+
+// The first one, while nothing is connected yet.
+TEST(KeyringDesktopTests, servesSeveralThreadsAtOnce)
+{
+    std::vector<std::future<std::optional<QByteArray>>> found;
+    for (int number = 0; number < 8; ++number) {
+        found.push_back(std::async(std::launch::async, [number] {
+            const Keyring::Item own{u"threads"_s, QString::number(number)};
+            Keyring::store(own, u"Thread"_s, QByteArray::number(number));
+            return Keyring::secret(own);
+        }));
+    }
+    for (int number = 0; number < 8; ++number)
+        EXPECT_EQ(found[std::size_t(number)].get(), QByteArray::number(number));
+}
+
+TEST(KeyringDesktopTests, keepsOneSecretForEachServiceAndAccount)
+{
+    EXPECT_TRUE(Keyring::isUnlocked());
+    EXPECT_EQ(Keyring::secret(item), std::nullopt);
+    Keyring::remove(item);
+
+    Keyring::store(item, u"Shed"_s, "first");
+    Keyring::store(item, u"Shed"_s, "second");
+    EXPECT_EQ(Keyring::secret(item), "second");
+    EXPECT_EQ(lookedUp(), "second");
+    EXPECT_FALSE(Keyring::contains({item.service, u"gate"_s}));
+    EXPECT_FALSE(Keyring::contains({u"house"_s, item.account}));
+
+    Keyring::remove(item);
+    EXPECT_FALSE(Keyring::contains(item));
+    EXPECT_EQ(lookedUp(), "");
+}
+
+// The last one, since the keyring stays locked.
+TEST(KeyringDesktopTests, takesADismissedPromptForNoSuccess)
+{
+    Keyring::store(item, u"Shed"_s, "first");
+    lockKeyring();
+    EXPECT_TRUE(Keyring::contains(item));
+    EXPECT_EQ(Keyring::secret({item.service, u"gate"_s}), std::nullopt);
+    EXPECT_EQ(errorOf<KeyringError>([] { Keyring::secret(item); }), KeyringError::stillLocked);
+    EXPECT_EQ(errorOf<KeyringError>([] { Keyring::remove(item); }), KeyringError::stillLocked);
+    EXPECT_EQ(errorOf<KeyringError>([] { Keyring::store(item, u"Shed"_s, "second"); }), KeyringError::stillLocked);
+}

@@ -58,7 +58,10 @@ void pasteIntoPreviousWindow(LauncherContext& launcher, const Delivery& delivery
 {
     // Where there is no window to paste into, nothing is typed, least of all into our own.
     const ApplicationWindow target = launcher.previousWindow().value_or(ApplicationWindow());
-    deliver(launcher.model(), delivery, target, [&launcher, failures, pasted](Outcome outcome) {
+    Delivery once = delivery; // a second Return must not paste again
+    if (!once.resultID)
+        once.resultID = launcher.model().selectedResultID();
+    deliver(launcher.model(), once, target, [&launcher, failures, pasted](Outcome outcome) {
         if (outcome != Outcome::success)
             return launcher.model().setStatusMessage(
                 outcome == Outcome::notTrusted ? failures.notTrusted : failures.notPasted);

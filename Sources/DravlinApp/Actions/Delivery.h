@@ -8,7 +8,8 @@
 struct Delivery {
     std::function<void()> write; // puts it on the clipboard, in the background; throws where it can't
     QString notCopied;
-    // The row that shows meanwhile that it is at work. While one does, no other row starts.
+    // The row that shows meanwhile that it is at work. While one does, no other row starts. For a paste it is
+    // the selected one unless another is named.
     std::optional<QString> resultID = std::nullopt;
 
     static Delivery of(const ClipboardCopyBackContent& content, const QString& notCopied);

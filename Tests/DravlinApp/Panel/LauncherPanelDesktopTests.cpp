@@ -58,6 +58,11 @@ protected:
     {
         return comesTrue([this] { return !m_launcher.window().isVisible(); });
     }
+    void pressReturn() // at once, with no answer from the background in between
+    {
+        QKeyEvent event(QEvent::KeyPress, Qt::Key_Return, {});
+        QApplication::sendEvent(m_launcher.window().windowHandle(), &event);
+    }
     const QString& selected() { return m_model.selectedResultID().value(); }
 
     QProcess m_editor;
@@ -112,16 +117,25 @@ TEST_F(LauncherPanelDesktopTests, startsOneApplicationForTwoReturns)
     open();
     m_model.type(u"app: viewer"_s);
     ASSERT_TRUE(comesTrue([this] { return !m_model.isLoading() && !m_model.results().isEmpty(); }));
-    const auto pressReturn = [this] {
-        QKeyEvent event(QEvent::KeyPress, Qt::Key_Return, {});
-        QApplication::sendEvent(m_launcher.window().windowHandle(), &event);
-    };
     pressReturn();
     pressReturn(); // while it starts
     ASSERT_TRUE(isClosed());
     pressReturn(); // under way when the panel hid
     QTest::qWait(300); // a second start would have been noted by now
     EXPECT_TRUE(viewer.hasOpened({}));
+}
+
+TEST_F(LauncherPanelDesktopTests, pastesOnceForTwoReturns)
+{
+    for (const QString& sum : {u"6*7"_s, u"1+2"_s}) {
+        open();
+        m_model.type(sum);
+        ASSERT_TRUE(comesTrue([this] { return !m_model.isLoading(); }));
+        pressReturn();
+        pressReturn();
+        ASSERT_TRUE(isClosed());
+    }
+    EXPECT_TRUE(isActive(u"[423]"_s));
 }
 
 TEST_F(LauncherPanelDesktopTests, pastesWhatWasFoundForTheWholeText)

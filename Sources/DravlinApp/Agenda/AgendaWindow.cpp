@@ -1,8 +1,8 @@
 #include "Agenda/AgendaWindow.h"
 
-#include "Agenda/DesktopErrands.h"
 #include "Base/Error.h"
 #include "Desktop/DesktopWords.h"
+#include "Editors/DesktopErrands.h"
 #include "Look/Controls.h"
 #include "Look/Label.h"
 

@@ -2,10 +2,10 @@
 
 #include "Agenda/CalendarIntegrationController.h"
 #include "Agenda/ContactsIntegrationController.h"
-#include "Agenda/DesktopErrands.h"
 #include "Base/Publisher.h"
 #include "Base/UserFolders.h"
 #include "Desktop/DesktopWords.h"
+#include "Editors/DesktopErrands.h"
 #include "Look/Controls.h"
 #include "Look/Label.h"
 #include "Look/TextWell.h"

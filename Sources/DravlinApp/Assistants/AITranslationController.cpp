@@ -1,7 +1,7 @@
 #include "Assistants/AITranslationController.h"
 
 #include "Assistants/AIFailure.h"
-#include "Integrations/SystemClipboardCopyBackService.h"
+#include "Editors/DesktopErrands.h"
 #include "Look/Controls.h"
 #include "Look/TextWell.h"
 
@@ -70,19 +70,7 @@ void AITranslationController::receive(std::future<AIProviderResponse> response)
 
 void AITranslationController::copy()
 {
-    const auto write = [text = m_result->text()](std::stop_token) {
-        SystemClipboardCopyBackService(Pasteboard::general()).write({{}, ClipboardCopyBackText{text, {}}});
-    };
-    const auto report = [this](std::future<void> written) {
-        try {
-            written.get();
-            m_status->say(u"Translation copied"_s);
-        } catch (const std::exception& error) {
-            qWarning("Nothing was copied: %s", error.what());
-            m_status->say(u"Could not copy translation."_s);
-        }
-    };
-    Background::run(&m_page, Background::Kind::longWait, write, report).letFinish();
+    DesktopErrands::copy(*m_status, m_result->text(), u"Translation copied"_s, u"Could not copy translation."_s);
 }
 
 void AITranslationController::callOff()

@@ -4,7 +4,7 @@
 
 class StatusLine;
 
-// What the windows of this folder ask of the desktop. It is done in the background, and the status line tells the end.
+// What tool windows ask of the desktop. It is done in the background, and the status line tells the end.
 namespace DesktopErrands {
 
 void copy(StatusLine& status, const QString& text, const QString& copied, const QString& notCopied);

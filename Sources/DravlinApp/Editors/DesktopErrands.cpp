@@ -1,4 +1,4 @@
-#include "Agenda/DesktopErrands.h"
+#include "Editors/DesktopErrands.h"
 
 #include "Base/Background.h"
 #include "Integrations/SystemClipboardCopyBackService.h"

@@ -22,6 +22,10 @@ std::optional<Date> ExtensionHealth::quarantineEnd(const QString& extensionID, D
 
 void ExtensionHealth::recordSuccess(const QString& extensionID)
 {
+    // Nearly every run ends here, and its output shouldn't wait for the disk to be told the same again.
+    if (const auto known = records().constFind(extensionID);
+        known != records().cend() && *known == ExtensionHealthRecord())
+        return;
     records().insert(extensionID, {});
     write();
 }

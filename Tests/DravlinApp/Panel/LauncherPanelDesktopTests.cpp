@@ -127,15 +127,15 @@ TEST_F(LauncherPanelDesktopTests, startsOneApplicationForTwoReturns)
 
 TEST_F(LauncherPanelDesktopTests, pastesOnceForTwoReturns)
 {
-    for (const QString& sum : {u"6*7"_s, u"1+2"_s}) {
+    for (const auto& [sum, pasted] : {std::pair(u"6*7"_s, u"[42]"_s), std::pair(u"1+2"_s, u"[423]"_s)}) {
         open();
         m_model.type(sum);
         ASSERT_TRUE(comesTrue([this] { return !m_model.isLoading(); }));
         pressReturn();
         pressReturn();
         ASSERT_TRUE(isClosed());
+        ASSERT_TRUE(isActive(pasted));
     }
-    EXPECT_TRUE(isActive(u"[423]"_s));
 }
 
 TEST_F(LauncherPanelDesktopTests, pastesWhatWasFoundForTheWholeText)

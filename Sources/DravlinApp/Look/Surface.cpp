@@ -9,22 +9,25 @@
 namespace {
 
 constexpr int cornerRadius = 14;
+constexpr char isBlended[] = "isBlended";
 
 }
 
 void roundCorners(QWidget& window)
 {
-    if (DesktopAppearance::hasCompositor())
-        return window.clearMask();
+    const bool hasCompositor = DesktopAppearance::hasCompositor();
+    window.setProperty(isBlended, hasCompositor);
+    // A compositor needs the cut for its shadow alone, and there it leaves the smoothed edge whole.
+    const int radius = hasCompositor ? cornerRadius - 2 : cornerRadius;
     QPainterPath outline;
-    outline.addRoundedRect(window.rect(), cornerRadius, cornerRadius);
+    outline.addRoundedRect(window.rect(), radius, radius);
     window.setMask(outline.toFillPolygon().toPolygon());
 }
 
 void paintSurface(QWidget& window)
 {
     QPainter painter(&window);
-    if (!window.window()->mask().isEmpty()) // the cut is coarser than the edge, and what lay between would be black
+    if (!window.window()->property(isBlended).toBool()) // what lies between the edge and the cut would be black
         painter.fillRect(window.rect(), window.palette().light());
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setPen(window.palette().color(QPalette::Light));

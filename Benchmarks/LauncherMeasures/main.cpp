@@ -3,7 +3,7 @@
 #include "DravlinApp/Launcher/FilledHome.h"
 #include "LauncherMeasures/DesktopUser.h"
 #include "LauncherMeasures/Greeting.h"
-#include "System/ChildProgram.h"
+#include "Processes/ChildProgram.h"
 
 #include <QApplication>
 #include <QClipboard>

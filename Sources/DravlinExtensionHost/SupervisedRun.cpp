@@ -1,8 +1,8 @@
 #include "SupervisedRun.h"
 
 #include "IsolatedRunner.h"
+#include "Processes/Streams.h"
 #include "RuntimeTarget.h"
-#include "Streams.h"
 
 #include <QDeadlineTimer>
 

@@ -60,10 +60,16 @@ void ExtensionSDKPackageV1::validate(const ExtensionSDKPackageManifestV1& manife
     ::validate(statement.files);
 }
 
+QList<ExtensionSDKPackageFileV1> ExtensionSDKPackageV1::inSigningOrder(QList<ExtensionSDKPackageFileV1> files)
+{
+    std::ranges::stable_sort(
+        files, [](const auto& left, const auto& right) { return CanonicalText::compare(left.path, right.path) < 0; });
+    return files;
+}
+
 QByteArray ExtensionSDKPackageV1::canonicalSigningData(ExtensionSDKPackageStatementV1 statement)
 {
-    std::ranges::stable_sort(statement.files,
-        [](const auto& left, const auto& right) { return CanonicalText::compare(left.path, right.path) < 0; });
+    statement.files = inSigningOrder(statement.files);
     return Json::encode(statement);
 }
 

@@ -72,3 +72,11 @@ public:
     Enumeration kind;
     std::vector<ErrorDetail> details;
 };
+
+// A check in one line. The details are worked out even where it holds.
+template <typename Enumeration>
+void require(bool holds, Enumeration otherwise, std::initializer_list<ErrorDetail> details = {})
+{
+    if (!holds)
+        throw Error(otherwise, details);
+}

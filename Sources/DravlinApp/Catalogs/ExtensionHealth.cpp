@@ -50,6 +50,16 @@ void ExtensionHealth::clearQuarantine()
     write();
 }
 
+bool ExtensionHealth::clearQuarantine(const QString& extensionID)
+{
+    const auto known = records().find(extensionID);
+    if (known == records().end())
+        return false;
+    *known = {};
+    write();
+    return true;
+}
+
 QMap<QString, ExtensionHealthRecord>& ExtensionHealth::records()
 {
     if (!m_document)

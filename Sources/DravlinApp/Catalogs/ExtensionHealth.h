@@ -48,6 +48,7 @@ public:
     // True when the extension is quarantined now. Failures during a quarantine don't count.
     bool recordFailure(const QString& extensionID, const QString& reason, Date now);
     void clearQuarantine();
+    bool clearQuarantine(const QString& extensionID); // false if nothing is known of it
 
 private:
     QMap<QString, ExtensionHealthRecord>& records();

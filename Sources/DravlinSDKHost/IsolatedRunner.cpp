@@ -10,8 +10,6 @@
 #include <QDir>
 #include <QUrl>
 
-#include <csignal>
-#include <sys/prctl.h>
 #include <sys/resource.h>
 #include <sysexits.h>
 
@@ -33,7 +31,6 @@ const QString callHandler = uR"((() => {
 
 void limitOurselves()
 {
-    ::prctl(PR_SET_PDEATHSIG, SIGKILL); // nobody else would end us then
     const std::pair<__rlimit_resource, rlim_t> limits[] = {
         {RLIMIT_CORE, 0},
         {RLIMIT_DATA, maximumMemory},

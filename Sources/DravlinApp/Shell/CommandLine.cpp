@@ -40,6 +40,7 @@ constexpr Mode modes[] = {
     {"--m7-calendar-integration-smoke"_L1, &m7CalendarAcceptance},
     {"--m7-contacts-context-smoke"_L1, &m7ContactsAcceptance},
     {"--m8-final-rc-polish-smoke"_L1, &m8FinalRCPolishAcceptance},
+    {"--m9-sdk-catalog-bridge-smoke"_L1, &m9SDKCatalogBridgeAcceptance},
 
     {"--clipboard-copy-back"_L1, ClipboardCommandLine::copyBack},
     {"--clipboard-auto-paste"_L1, ClipboardCommandLine::autoPaste},

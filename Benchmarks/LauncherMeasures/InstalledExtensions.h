@@ -3,6 +3,7 @@
 #include "Base/Files.h"
 #include "Base/UserFolders.h"
 #include "Extensions/ExtensionManifest.h"
+#include "SDK/ExtensionSDKManifest.h"
 
 #include <QFile>
 
@@ -25,4 +26,34 @@ inline QString installGreeting()
     Files::write(script, "#!/bin/sh\necho \"Hello, $1!\"\n");
     QFile::setPermissions(script, QFile::ReadOwner | QFile::ExeOwner);
     return script;
+}
+
+// Installs as many JavaScript extensions and commands as Dravlin takes. The one called "zwiebel" answers two rows.
+// Gives their folder.
+inline QString installAnswers()
+{
+    using namespace Qt::StringLiterals;
+    const QString all = UserFolders::applicationSupport() + "/Extensions/SDK"_L1;
+    for (int number = 0; number < 64; ++number) {
+        ExtensionSDKManifestV1 manifest{
+            .id = u"answers%1"_s.arg(number), .name = u"Answers"_s, .version = u"1"_s, .commands = {}};
+        for (int command = 0; command < 8; ++command) {
+            manifest.commands.append({.id = u"c%1"_s.arg(command),
+                .title = u"Look Up Project Number %1"_s.arg(8 * number + command),
+                .keywords = {u"report"_s, u"window"_s},
+                .entrypoint = u"answer.js"_s,
+                .acceptsQuery = true,
+                .timeoutMilliseconds = 5000,
+                .maxResponseBytes = 1024});
+        }
+        if (number == 0)
+            manifest.commands.first().title = u"Zwiebel"_s;
+        const QString folder = u"%1/%2"_s.arg(all, manifest.id);
+        Files::createFolder(folder);
+        Files::write(folder + "/manifest.json"_L1, Json::encode(manifest));
+        Files::write(folder + "/answer.js"_L1,
+            "globalThis.__dravlinHandle = request => ({ protocolVersion: 1, requestID: request.requestID,"
+            " status: 'success', results: [{ title: 'One' }, { title: 'Two' }] });");
+    }
+    return all;
 }

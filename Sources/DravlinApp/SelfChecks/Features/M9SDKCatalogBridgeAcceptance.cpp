@@ -6,7 +6,7 @@
 #include "Launcher/UnifiedLauncherResult.h"
 #include "SelfChecks/Fixtures.h"
 
-#include <QFile>
+#include <QFileInfo>
 
 #include <future>
 
@@ -178,7 +178,7 @@ void checkCancellation(const Extensions& extensions, SDKExtensionCatalog& catalo
     require(command.has_value(), cancellationFailed);
 
     std::stop_source stop;
-    const auto run = std::async(std::launch::async,
+    auto run = std::async(std::launch::async,
         [&] { return isRefused(HostClientError::cancelled, [&] { client.run(*command, {}, stop.get_token()); }); });
     run.wait_for(75ms);
     stop.request_stop();

@@ -16,6 +16,7 @@ class FileSearchProvider;
 class FileUsageStore;
 class PreferenceWriter;
 class ProductivityStore;
+class SDKExtensionCatalog;
 class WindowLayoutStore;
 class WorkspaceStore;
 
@@ -38,6 +39,7 @@ struct LauncherServices {
     std::shared_ptr<DravlinUserDataArchiveCoordinator> userDataArchiveCoordinator; // needs all three
     std::shared_ptr<ExtensionCatalog> extensionCatalog;
     std::shared_ptr<ExtensionHostClient> extensionHostClient;
+    std::shared_ptr<SDKExtensionCatalog> sdkExtensionCatalog;
     std::shared_ptr<AIProviderCoordinator> aiProviderCoordinator;
     std::shared_ptr<AIExecutionCoordinator> aiExecutionCoordinator; // both or neither
 };

@@ -4,6 +4,7 @@
 #include "Base/Background.h"
 #include "Catalogs/ExtensionCatalog.h"
 #include "Catalogs/ExtensionHostClient.h"
+#include "Catalogs/SDKExtensionCatalog.h"
 #include "Documents/ProductivityStore.h"
 #include "Documents/WindowLayoutStore.h"
 #include "Documents/WorkspaceStore.h"
@@ -74,6 +75,8 @@ LauncherServices openServices(std::future<UserDocuments> documents)
     services.storage = startOrLog("Clipboard history initialization failed", openClipboardHistory);
     services.extensionCatalog = std::make_shared<ExtensionCatalog>(ExtensionCatalogPaths::applicationSupport());
     services.extensionHostClient = std::make_shared<ExtensionHostClient>(services.extensionCatalog);
+    services.sdkExtensionCatalog =
+        std::make_shared<SDKExtensionCatalog>(SDKExtensionCatalogPaths::applicationSupport());
     services.aiProviderCoordinator = startOrLog(
         "AI provider settings initialization failed", [] { return AIProviderCoordinator::applicationSupport(); });
     if (services.aiProviderCoordinator)

@@ -1,7 +1,6 @@
 #include "Base/Files.h"
 
 #include "Base/Descriptor.h"
-#include "Base/Error.h"
 
 #include <QDir>
 #include <QFile>
@@ -92,6 +91,13 @@ QByteArray readAll(const Descriptor& file, qint64 maximumBytes, const QString& p
     return contents;
 }
 
+}
+
+QString describe(const Error<FileError>& error)
+{
+    constexpr QStringView sentences[] = {u"“%1” doesn’t exist.", u"“%1” is not a regular file.", u"“%1” is too large.",
+        u"“%1” could not be read.", u"“%1” could not be written."};
+    return sentences[int(error.kind)].toString().arg(std::get<QString>(error.details.front().value));
 }
 
 QByteArray Files::read(const QString& path, qint64 maximumBytes)

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Base/Error.h"
+
 #include <QByteArray>
 #include <QString>
 
@@ -12,6 +14,7 @@ enum class FileError { // each carries the path
     unreadable,
     unwritable
 };
+QString describe(const Error<FileError>& error);
 
 // Whole files, with a limit on what is read and nobody else let in. All of these throw FileError.
 namespace Files {

@@ -4,8 +4,8 @@
 
 enum class DravlinUpdateChannel { privateBeta, publicBeta, stable };
 template <>
-inline constexpr auto rawValues<DravlinUpdateChannel> = std::array{
-    QLatin1StringView("private-beta"), QLatin1StringView("public-beta"), QLatin1StringView("stable")};
+inline constexpr auto rawValues<DravlinUpdateChannel> =
+    std::array{QLatin1StringView("private-beta"), QLatin1StringView("public-beta"), QLatin1StringView("stable")};
 
 // The build that a feed offers.
 struct DravlinUpdateTarget {

@@ -8,6 +8,9 @@ enum class DownloadError {
     digestMismatch
 };
 
+// A document that fits into memory. Anything but a 200 ends as DownloadError::httpStatus, the rest as in BoundedHTTP.
+QByteArray downloadDocument(const HTTPRequest&, const HTTPLimits&, std::stop_token = {});
+
 // A file whose size and digest are known before it is asked for.
 struct HTTPDownload {
     HTTPRequest request;

@@ -17,12 +17,6 @@ namespace {
 constexpr qsizetype maximumIdentifierBytes = ExtensionSDKPackageV1::maximumPublisherIDBytes;
 constexpr qsizetype maximumVersionBytes = 128;
 
-void require(bool holds, ExtensionSDKGalleryValidationError otherwise, std::initializer_list<ErrorDetail> details = {})
-{
-    if (!holds)
-        throw Error(otherwise, details);
-}
-
 bool isValidPublisher(const ExtensionSDKPublisherIdentityV1& publisher)
 {
     return isIdentifier(publisher.id, maximumIdentifierBytes)

@@ -48,8 +48,8 @@ QString describe(const Error<SDKExtensionImportError>& error)
 void requireEntrypoints(const ExtensionSDKManifestV1& manifest, const QString& folder)
 {
     try {
-        for (const ExtensionSDKCommandManifest& command : manifest.commands)
-            Files::sizeBelow(folder, command.entrypoint, ExtensionSDKProtocolV1::maximumSourceBytes);
+        for (const QString& path : manifest.entrypoints())
+            Files::sizeBelow(folder, path, ExtensionSDKProtocolV1::maximumSourceBytes);
     } catch (const Error<FileError>&) {
         throw Error(invalidEntrypoint);
     }
@@ -78,10 +78,10 @@ void SDKExtensionImport::stage(const QString& installedExtensions)
     try {
         Files::createFolder(m_staging);
         Files::write(m_staging + "/manifest.json"_L1, m_document);
-        for (const ExtensionSDKCommandManifest& command : std::as_const(m_manifest.commands)) {
-            const QString copy = m_staging + u'/' + command.entrypoint;
+        for (const QString& path : m_manifest.entrypoints()) {
+            const QString copy = m_staging + u'/' + path;
             Files::createFolder(QFileInfo(copy).path());
-            Files::copyBelow(m_source, command.entrypoint, ExtensionSDKProtocolV1::maximumSourceBytes, copy);
+            Files::copyBelow(m_source, path, ExtensionSDKProtocolV1::maximumSourceBytes, copy);
         }
     } catch (const Error<FileError>&) {
         throw Error(installFailed);

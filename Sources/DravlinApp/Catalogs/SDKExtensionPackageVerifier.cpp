@@ -9,7 +9,6 @@
 #include "SDK/ExtensionSDKProtocol.h"
 
 #include <QDir>
-#include <QSet>
 
 using namespace Qt::StringLiterals;
 using enum SDKExtensionSignedPackageError;
@@ -54,11 +53,10 @@ ExtensionSDKManifestV1 readExtensionManifest(const QString& payload)
 // Its manifest and what it runs: nothing may be missing, and nothing may come along.
 bool listsExactly(const ExtensionSDKManifestV1& manifest, const QList<ExtensionSDKPackageFileV1>& files)
 {
-    QSet<QString> listed, needed = {u"manifest.json"_s};
+    std::set<QString> listed, needed = manifest.entrypoints();
+    needed.insert(u"manifest.json"_s);
     for (const ExtensionSDKPackageFileV1& file : files)
         listed.insert(file.path);
-    for (const ExtensionSDKCommandManifest& command : manifest.commands)
-        needed.insert(command.entrypoint);
     return listed == needed;
 }
 

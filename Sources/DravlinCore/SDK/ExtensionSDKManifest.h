@@ -48,6 +48,14 @@ struct ExtensionSDKManifestV1 {
     std::set<ExtensionSDKCapability> capabilities = {ExtensionSDKCapability::emitResults};
     QList<ExtensionSDKCommandManifest> commands;
 
+    std::set<QString> entrypoints() const // several commands may share one
+    {
+        std::set<QString> paths;
+        for (const ExtensionSDKCommandManifest& command : commands)
+            paths.insert(command.entrypoint);
+        return paths;
+    }
+
     static constexpr auto jsonFields()
     {
         using Self = ExtensionSDKManifestV1;

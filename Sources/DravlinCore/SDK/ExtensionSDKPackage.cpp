@@ -3,6 +3,7 @@
 #include "Base/Base64.h"
 #include "Base/Ed25519.h"
 #include "Extensions/ExtensionManifestValidator.h"
+#include "Text/BoundedText.h"
 #include "Text/CanonicalText.h"
 
 #include <QSet>
@@ -13,12 +14,6 @@ using enum ExtensionSDKPackageValidationError;
 namespace {
 
 constexpr qint64 maximumFileBytes = 1024 * 1024;
-
-void require(bool holds, ExtensionSDKPackageValidationError otherwise, std::initializer_list<ErrorDetail> details = {})
-{
-    if (!holds)
-        throw Error(otherwise, details);
-}
 
 bool isBase64Of(qsizetype size, const QString& text)
 {
@@ -77,11 +72,6 @@ bool ExtensionSDKPackageV1::isIdentifier(const QString& text, qsizetype maximumB
 {
     // A letter in front leaves the other rules as they are.
     return !text.isEmpty() && ExtensionManifestValidator::isValidIdentifier(u'x' + text, maximumBytes + 1);
-}
-
-bool ExtensionSDKPackageV1::isBoundedText(const QString& text, qsizetype maximumBytes)
-{
-    return !text.trimmed().isEmpty() && text.toUtf8().size() <= maximumBytes;
 }
 
 bool ExtensionSDKPackageV1::isPublicKey(const QString& base64) { return isBase64Of(Ed25519::publicKeyBytes, base64); }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "SDK/ExtensionSDKPackageManifest.h"
+#include "Text/BoundedText.h"
 
 enum class ExtensionSDKPackageValidationError {
     unsupportedFormat, // carries the version
@@ -42,7 +43,7 @@ QByteArray canonicalSigningData(ExtensionSDKPackageStatementV1 statement);
 
 // ASCII letters, digits, ".", "-" and "_". Unlike that of a manifest it may begin with any of them.
 bool isIdentifier(const QString& text, qsizetype maximumBytes);
-bool isBoundedText(const QString& text, qsizetype maximumBytes); // and not blank
+using ::isBoundedText;
 bool isPublicKey(const QString& base64);
 bool isDigest(const QString& sha256);
 

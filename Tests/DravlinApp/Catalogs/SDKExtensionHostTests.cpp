@@ -90,9 +90,9 @@ protected:
 TEST_F(SDKExtensionHostTests, speaksTodaysLanguageAndReachesNothingOutside)
 {
     EXPECT_EQ(title("request.query"), request.invocation.query);
-    EXPECT_EQ(title("(class { #a = {...request, b: 1n}; get keys() { return Object.keys(this.#a).join() } }, "
-                    "new (class { #a = request?.none ?? [3, 1].toSorted?.() ?? 'x'; get a() { return this.#a } }).a)"),
-        u"x"_s);
+    EXPECT_EQ(title("new (class { #all = { ...request }; get id() { return this.#all.none?.id ?? "
+                    "`<${this.#all.commandID}>` } })().id"),
+        u"<c>"_s);
     EXPECT_EQ(title("new Intl.NumberFormat('de').format(1234.5) + Intl.NumberFormat().resolvedOptions().locale"),
         u"1.234,5en-US"_s);
     EXPECT_EQ(title("['require', 'process', 'load', 'read', 'os', 'fetch', 'XMLHttpRequest', 'Worker', 'print']"

@@ -2,6 +2,7 @@
 
 #include "Catalogs/SDKExtensionCatalog.h"
 #include "Catalogs/SDKExtensionHostClient.h"
+#include "SDK/ExtensionSDKProtocol.h"
 #include "Support/Testing.h"
 
 #include <QDir>

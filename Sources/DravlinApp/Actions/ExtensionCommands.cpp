@@ -6,6 +6,7 @@
 #include "Catalogs/ExtensionHostClient.h"
 #include "Catalogs/SDKExtensionCatalog.h"
 #include "Catalogs/SDKExtensionHostClient.h"
+#include "ExtensionManager/SDKExtensionManagerController.h"
 #include "Extensions/ExtensionManifestValidator.h"
 #include "SDK/ExtensionSDKProtocol.h"
 #include "System/Launch.h"
@@ -135,6 +136,16 @@ void clearExtensionQuarantine(LauncherContext& launcher, const CommandRequest&)
     attempt(model, withoutSupport, clear, [&model] { model.refreshAndSay(u"Extension quarantine cleared"_s); });
 }
 
+void openSDKExtensionManager(LauncherContext& launcher, const CommandRequest&)
+{
+    const auto catalog = launcher.services().sdkExtensionCatalog;
+    if (!catalog)
+        return launcher.say(u"Extensions are unavailable."_s);
+    launcher.prepareForDedicatedToolWindow();
+    launcher.kept<SDKExtensionManagerController>("extensions"_L1, catalog).show();
+    launcher.model().setStatusMessage(u"Extensions opened"_s);
+}
+
 void openExtensionsFolder(LauncherContext& launcher, const CommandRequest&)
 {
     const auto open = [] {
@@ -152,7 +163,7 @@ void openExtensionsFolder(LauncherContext& launcher, const CommandRequest&)
 CommandTable extensionCommands()
 {
     return {
-        {"extensions.manage"_L1, [](auto& launcher, auto&) { launcher.say(u"Extensions are unavailable."_s); }},
+        {"extensions.manage"_L1, openSDKExtensionManager},
         {"extensions.open-folder"_L1, openExtensionsFolder},
         {"extensions.reload"_L1, reloadExtensions},
         {"extensions.clear-quarantine"_L1, clearExtensionQuarantine},

@@ -42,6 +42,8 @@ constexpr Mode modes[] = {
     {"--m8-update-transport-smoke"_L1, &m8UpdateTransportAcceptance},
     {"--m8-final-rc-polish-smoke"_L1, &m8FinalRCPolishAcceptance},
     {"--m9-sdk-catalog-bridge-smoke"_L1, &m9SDKCatalogBridgeAcceptance},
+    {"--m9-extension-manager-smoke"_L1, &m9ExtensionManagerAcceptance},
+    {"--m9-signed-package-trust-smoke"_L1, &m9SignedPackageTrustAcceptance},
 
     {"--clipboard-copy-back"_L1, ClipboardCommandLine::copyBack},
     {"--clipboard-auto-paste"_L1, ClipboardCommandLine::autoPaste},

@@ -22,8 +22,8 @@ protected:
     LauncherServices services() const
     {
         LauncherServices services;
-        services.sdkExtensionCatalog = sdkCatalog;
-        services.sdkExtensionHostClient = std::make_shared<SDKExtensionHostClient>(sdkCatalog, sdkHelperPath);
+        services.sdkExtensionCatalog = catalog;
+        services.sdkExtensionHostClient = std::make_shared<SDKExtensionHostClient>(catalog, helperPath);
         return services;
     }
 
@@ -55,7 +55,7 @@ protected:
 
 TEST_F(SDKExtensionCommandsDesktopTests, listsTheAnswerAndCopiesFromIt)
 {
-    installSDK(u"e"_s, "return rows({ title: request.query, copyText: 'copied' }, { title: 'titled' })");
+    installHandler("return rows({ title: request.query, copyText: 'copied' }, { title: 'titled' })");
     performCommand(launcher, CommandID{u"extensions.reload"_s});
     EXPECT_TRUE(launcher.says(u"Loaded 1 extension command · SDK 1"_s));
     ASSERT_EQ(model.results().size(), 1);
@@ -73,7 +73,7 @@ TEST_F(SDKExtensionCommandsDesktopTests, listsTheAnswerAndCopiesFromIt)
 
 TEST_F(SDKExtensionCommandsDesktopTests, saysHowARunEnded)
 {
-    installSDK(u"e"_s, "const answer = rows(); return eval(request.query)");
+    installHandler("const answer = rows(); return eval(request.query)");
     const std::pair<QString, QString> cases[] = {
         {u"answer"_s, u"SDK extension completed with no results"_s},
         {u"rows({title: 'a'})"_s, u"SDK extension emitted 1 result"_s},
@@ -95,7 +95,7 @@ TEST_F(SDKExtensionCommandsDesktopTests, saysHowARunEnded)
 
 TEST_F(SDKExtensionCommandsDesktopTests, nextRunCallsOffTheOneBefore)
 {
-    installSDK(u"e"_s, "while (request.query === 'for ever'); return rows({ title: 'at once' })", 30'000);
+    installHandler("while (request.query === 'for ever'); return rows({ title: 'at once' })");
     run(u"ext: do for ever"_s);
     run(u"ext: do it"_s);
     EXPECT_TRUE(launcher.says(u"SDK extension emitted 1 result"_s));
@@ -108,7 +108,9 @@ TEST_F(SDKExtensionCommandsDesktopTests, exampleOfTheDocumentationWorks)
     const auto between = [&](const QString& start, const QString& end) {
         return page.section(start, 1).section(end, 0, 0);
     };
-    outputOf(u"env"_s, {"XDG_DATA_HOME="_L1 + dataHome.path(), u"sh"_s}, between(u"```sh\n"_s, u"```"_s).toUtf8());
+    Files::createFolder(paths.sdkExtensionsPath);
+    QFile::link(QFileInfo(paths.healthPath).path(), folder.filePath(u"com.quenzel.dravlin"_s));
+    outputOf(u"env"_s, {"XDG_DATA_HOME="_L1 + folder.path(), u"sh"_s}, between(u"```sh\n"_s, u"```"_s).toUtf8());
     run(between(u"type `"_s, u"`"_s));
     EXPECT_TRUE(launcher.says(u"SDK extension emitted 2 results"_s));
     EXPECT_EQ(titles(), between(u"two rows,\n`"_s, u"`."_s).split(u"` and `"_s));

@@ -12,7 +12,7 @@ class SDKExtensionHostClientTests : public SDKHostTesting {
 protected:
     std::optional<QString> lastFailure(const QString& extensionID) const
     {
-        const QByteArray document = Files::read(sdkCatalog->paths().healthPath, 1'000'000);
+        const QByteArray document = Files::read(paths.healthPath, 1'000'000);
         return Json::decode<ExtensionHealthDocument>(document).records[extensionID].lastFailureReason;
     }
 };
@@ -21,10 +21,10 @@ protected:
 
 TEST_F(SDKExtensionHostClientTests, handsOverWhatFitsOfTheQueryInWholeCharacters)
 {
-    const CommandID command = installSDK(u"e"_s,
-        "const { query, requestID: id } = request;"
-        "return rows({ title: `${query.length} ${query.at(-1)} ${/^req-[0-9A-F-]{36}$/.test(id)}` })");
-    const SDKExtensionHostClient client(sdkCatalog, sdkHelperPath);
+    const CommandID command =
+        installHandler("const { query, requestID: id } = request;"
+                       "return rows({ title: `${query.length} ${query.at(-1)} ${/^req-[0-9A-F-]{36}$/.test(id)}` })");
+    const SDKExtensionHostClient client(catalog, helperPath);
     const auto titleFor = [&](const std::optional<QString>& query) {
         return client.run(command, query).response.response.value().results.value(0).title;
     };
@@ -35,30 +35,30 @@ TEST_F(SDKExtensionHostClientTests, handsOverWhatFitsOfTheQueryInWholeCharacters
 
 TEST_F(SDKExtensionHostClientTests, keepsTheHealthOfWhatItRuns)
 {
-    const CommandID command = installSDK(u"e"_s, "if (request.query) throw 1; return rows()");
-    const SDKExtensionHostClient client(sdkCatalog, sdkHelperPath);
+    const CommandID command = installHandler("if (request.query) throw 1; return rows()");
+    const SDKExtensionHostClient client(catalog, helperPath);
     for (const bool isThird : {false, false, true}) {
         const SDKExtensionInvocationResult result = client.run(command, u"fail"_s);
         EXPECT_EQ(result.response.status, Status::failed);
         EXPECT_EQ(result.quarantined, isThird);
     }
     EXPECT_EQ(lastFailure(u"e"_s), u"SDK JavaScript handler returned an invalid response."_s);
-    const SDKExtensionInvocationResult refused = SDKExtensionHostClient(sdkCatalog, u"/no/helper"_s).run(command);
+    const SDKExtensionInvocationResult refused = SDKExtensionHostClient(catalog, u"/no/helper"_s).run(command);
     EXPECT_TRUE(refused.quarantined && refused.response.status == Status::rejected);
 
-    sdkCatalog->clearQuarantine();
+    catalog->clearQuarantine();
     EXPECT_EQ(client.run(command).response.status, Status::success);
     EXPECT_EQ(lastFailure(u"e"_s), std::nullopt);
 }
 
 TEST_F(SDKExtensionHostClientTests, believesNoResponseThatBelongsToAnotherRequest)
 {
-    const CommandID command = installSDK(u"e"_s, "return rows()");
-    const QString helper = dataHome.filePath(u"helper"_s);
+    const CommandID command = installHandler("return rows()");
+    const QString helper = folder.filePath(u"helper"_s);
     const auto errorWith = [&](const QByteArray& program) {
         Files::write(helper, "#!/bin/sh\n" + program);
         QFile::setPermissions(helper, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
-        return errorOf<HostClientError>([&] { SDKExtensionHostClient(sdkCatalog, helper).run(command); });
+        return errorOf<HostClientError>([&] { SDKExtensionHostClient(catalog, helper).run(command); });
     };
     const ExtensionSDKHostResponseV1 foreign{.requestID = u"req-1"_s, .status = Status::failed, .message = u"No"_s};
     EXPECT_EQ(errorWith("echo '" + Json::encode(foreign) + '\''), HostClientError::invalidResponse);
@@ -69,8 +69,8 @@ TEST_F(SDKExtensionHostClientTests, believesNoResponseThatBelongsToAnotherReques
 
 TEST_F(SDKExtensionHostClientTests, runThatIsStoppedHasNotFailed)
 {
-    const CommandID command = installSDK(u"e"_s, "for (;;);");
-    const SDKExtensionHostClient client(sdkCatalog, sdkHelperPath);
+    const CommandID command = installHandler("for (;;);");
+    const SDKExtensionHostClient client(catalog, helperPath);
     for (const auto time : {0ms, 100ms}) {
         std::stop_source stop;
         const std::jthread stopper([&] {
@@ -80,5 +80,5 @@ TEST_F(SDKExtensionHostClientTests, runThatIsStoppedHasNotFailed)
         EXPECT_EQ(
             errorOf<HostClientError>([&] { client.run(command, {}, stop.get_token()); }), HostClientError::cancelled);
     }
-    EXPECT_FALSE(QFile::exists(sdkCatalog->paths().healthPath));
+    EXPECT_FALSE(QFile::exists(paths.healthPath));
 }

@@ -1,42 +1,29 @@
 #pragma once
 
-#include "Catalogs/SDKExtensionCatalog.h"
 #include "Catalogs/SDKExtensionHostClient.h"
+#include "DravlinApp/Catalogs/SDKExtensionTesting.h"
 #include "SDK/ExtensionSDKProtocol.h"
-#include "Support/Testing.h"
 
-#include <QDir>
-#include <QTemporaryDir>
-
-// A folder of JavaScript extensions of its own, and the real helper program to run them.
-class SDKHostTesting : public testing::Test {
+// JavaScript extensions that do something, and the real helper program to run them.
+class SDKHostTesting : public SDKExtensionTesting {
 protected:
-    static inline const QString sdkHelperPath =
+    static inline const QString helperPath =
         qEnvironmentVariable("DRAVLIN_PROGRAMS") + QStringLiteral("/DravlinSDKHost");
 
-    // Its handler may use `request`, and `rows(...)` for an answer of these. Gives its command.
-    CommandID installSDK(const QString& id, const QByteArray& handler, qint64 timeout = 20'000) const
+    // The handler may use `request`, and `rows(...)` for an answer of these. Its command is found as "do".
+    CommandID installHandler(const QByteArray& handler) const
     {
-        const QDir extension(sdkCatalog->paths().sdkExtensionsPath + u'/' + id);
-        Files::createFolder(extension.path());
-        Files::write(extension.filePath(QStringLiteral("main.js")),
-            "const rows = (...results) => ({ protocolVersion: 1, requestID, status: 'success', results });\n"
-            "let requestID;\n"
-            "globalThis.__dravlinHandle = request => { requestID = request.requestID; "
-                + handler + " };");
-        const ExtensionSDKCommandManifest command{.id = QStringLiteral("do"),
-            .title = id,
-            .aliases = {QStringLiteral("do")},
-            .entrypoint = QStringLiteral("main.js"),
-            .acceptsQuery = true,
-            .timeoutMilliseconds = timeout,
-            .maxResponseBytes = 100'000};
-        Files::write(extension.filePath(QStringLiteral("manifest.json")),
-            Json::encode(ExtensionSDKManifestV1{.id = id, .name = id, .version = id, .commands = {command}}));
-        return ExtensionSDKProtocolV1::commandIdentifier(id, command.id);
+        ExtensionSDKManifestV1 extension = manifest(QStringLiteral("e"), QStringLiteral("do"));
+        ExtensionSDKCommandManifest& command = extension.commands.first();
+        command.acceptsQuery = true;
+        command.timeoutMilliseconds = 20'000;
+        Files::write(install(extension).filePath(command.entrypoint),
+            "globalThis.__dravlinHandle = request => {\n"
+            "  const rows = (...results) =>\n"
+            "    ({ protocolVersion: 1, requestID: request.requestID, status: 'success', results });\n"
+                + handler + "\n};");
+        return ExtensionSDKProtocolV1::commandIdentifier(extension.id, command.id);
     }
 
-    const QTemporaryDir dataHome;
-    const std::shared_ptr<SDKExtensionCatalog> sdkCatalog = std::make_shared<SDKExtensionCatalog>(
-        SDKExtensionCatalogPaths(dataHome.filePath(QStringLiteral("com.quenzel.dravlin"))));
+    const std::shared_ptr<SDKExtensionCatalog> catalog = std::make_shared<SDKExtensionCatalog>(paths);
 };

@@ -1,9 +1,12 @@
 #include "SelfChecks/Modes.h"
 
+#include "Base/Files.h"
 #include "Catalogs/SDKExtensionCatalog.h"
 #include "Catalogs/SDKExtensionHostClient.h"
 #include "Extensions/ExtensionPaths.h"
 #include "Launcher/UnifiedLauncherResult.h"
+#include "SDK/ExtensionSDKProtocol.h"
+#include "SelfChecks/Features/SDKExtensionFixture.h"
 #include "SelfChecks/Fixtures.h"
 
 #include <QFileInfo>
@@ -43,71 +46,53 @@ constexpr const char* greeting = R"(globalThis.__dravlinHandle = function(reques
     ]
   };
 };)";
-constexpr const char* endlessLoop = "globalThis.__dravlinHandle = function(request) { while (true) {} };";
 constexpr const char* emptyAnswer = "globalThis.__dravlinHandle = () => ({});";
 
-// The private catalog, and what is put into it.
-class Extensions {
-public:
-    void write(const QString& file, const QByteArray& contents) const
-    {
-        const QString path = m_root.pathOf(file);
-        Files::createFolder(QFileInfo(path).path());
-        Files::write(path, contents);
-    }
+void install(const QString& folder, const ExtensionSDKManifestV1& manifest, const char* source)
+{
+    writeManifest(folder, manifest);
+    const QString entrypoint = folder + u'/' + manifest.commands.first().entrypoint;
+    Files::createFolder(QFileInfo(entrypoint).path());
+    Files::write(entrypoint, source);
+}
 
-    void add(const QString& folder, const QString& id, const QString& name, const ExtensionSDKCommandManifest& command,
-        const char* source = nullptr) const
-    {
-        const QString place = "Extensions/SDK/"_L1 + folder + u'/';
-        const ExtensionSDKManifestV1 manifest{.id = id, .name = name, .version = u"1.0.0"_s, .commands = {command}};
-        write(place + "manifest.json"_L1, Json::encode(manifest));
-        if (source)
-            write(place + command.entrypoint, source);
-    }
-
-    void link(const QString& target, const QString& file) const
-    {
-        require(QFile::link(m_root.pathOf(target), m_root.pathOf(file)), FileError::unwritable, {file});
-    }
-
-    SDKExtensionCatalogPaths paths() const { return SDKExtensionCatalogPaths(m_root.path()); }
-
-private:
-    const FixtureFolder m_root = FixtureFolder::temporary(u"dravlin-m9-catalog-bridge-"_s);
-};
+void makeLink(const QString& target, const QString& path)
+{
+    require(QFile::link(target, path), FileError::unwritable, {path});
+}
 
 // One sound extension, and four that must be refused.
-void addBridgeAndEscapes(const Extensions& extensions)
+void installBridgeAndEscapes(const FixtureFolder& root, const QString& extensions)
 {
-    ExtensionSDKCommandManifest hello{
-        .id = u"hello"_s,
-        .title = u"SDK Hello"_s,
-        .subtitle = u"M9 catalog bridge acceptance"_s,
-        .keywords = {u"hello"_s, u"bridge"_s},
-        .aliases = {u"greet"_s},
-        .entrypoint = u"dist/hello.mjs"_s,
-        .acceptsQuery = true,
-        .timeoutMilliseconds = 750,
-        .maxResponseBytes = 65'536,
-    };
-    const auto name = u"Bridge Acceptance"_s;
-    extensions.add(u"hello"_s, bridgeID, name, hello, greeting);
+    ExtensionSDKManifestV1 manifest = fixtureManifest(bridgeID, u"Bridge Acceptance"_s, u"hello"_s);
+    ExtensionSDKCommandManifest& hello = manifest.commands.first();
+    hello.title = u"SDK Hello"_s;
+    hello.subtitle = u"M9 catalog bridge acceptance"_s;
+    hello.keywords = {u"hello"_s, u"bridge"_s};
+    hello.aliases = {u"greet"_s};
+    hello.entrypoint = u"dist/hello.mjs"_s;
+    hello.acceptsQuery = true;
+    hello.maxResponseBytes = 65'536;
+    install(extensions + "/hello"_L1, manifest, greeting);
+    makeLink(extensions + "/hello"_L1, extensions + "/root-link"_L1);
 
-    extensions.write(u"Extensions/SDK/privileged/manifest.json"_s,
+    const QString privileged = extensions + "/privileged"_L1;
+    Files::createFolder(privileged);
+    Files::write(privileged + "/manifest.json"_L1,
         R"({"schemaVersion":1,"sdkProtocolVersion":1,"id":"com.quenzel.sdk.privileged","name":"Privileged",)"
         R"("version":"1","runtime":"javascript-esm","capabilities":["result.emit","network"],)"
         R"("commands":[{"id":"bad","title":"Bad","entrypoint":"bad.mjs"}]})");
-    extensions.write(u"Extensions/SDK/privileged/bad.mjs"_s, emptyAnswer);
+    Files::write(privileged + "/bad.mjs"_L1, emptyAnswer);
 
+    manifest.id = u"com.quenzel.sdk.traversal"_s;
     hello.entrypoint = u"../escape.mjs"_s;
-    extensions.add(u"traversal"_s, u"com.quenzel.sdk.traversal"_s, name, hello);
+    writeManifest(extensions + "/traversal"_L1, manifest);
 
+    manifest.id = u"com.quenzel.sdk.symlink"_s;
     hello.entrypoint = u"link.mjs"_s;
-    extensions.add(u"symlink-entry"_s, u"com.quenzel.sdk.symlink"_s, name, hello);
-    extensions.write(u"outside.mjs"_s, emptyAnswer);
-    extensions.link(u"outside.mjs"_s, u"Extensions/SDK/symlink-entry/link.mjs"_s);
-    extensions.link(u"Extensions/SDK/hello"_s, u"Extensions/SDK/root-link"_s);
+    writeManifest(extensions + "/symlink-entry"_L1, manifest);
+    Files::write(root.pathOf(u"outside.mjs"_s), emptyAnswer);
+    makeLink(root.pathOf(u"outside.mjs"_s), extensions + "/symlink-entry/link.mjs"_L1);
 }
 
 void checkDiscovery(const SDKExtensionCatalogSnapshot& snapshot)
@@ -140,51 +125,42 @@ qsizetype checkRun(const SDKExtensionCatalogSnapshot& snapshot, const SDKExtensi
     return answer->results.size();
 }
 
-std::optional<CommandID> commandOf(const SDKExtensionCatalogSnapshot& snapshot, const QString& extensionID)
+// Installs an extension that never answers, and gives its command.
+CommandID installLoop(SDKExtensionCatalog& catalog, const QString& id, const QString& commandID, qint64 timeout,
+    M9SDKCatalogBridgeAcceptanceError ifMissing)
 {
-    const auto found = std::ranges::find(snapshot.commands, extensionID, &SDKExtensionRuntimeCommand::extensionID);
-    return found == snapshot.commands.end() ? std::nullopt : std::optional(found->descriptor.id);
+    ExtensionSDKManifestV1 manifest = fixtureManifest(id, u"SDK Loop"_s, commandID);
+    manifest.commands.first().timeoutMilliseconds = timeout;
+    install(catalog.paths().sdkExtensionsPath + u'/' + commandID, manifest,
+        "globalThis.__dravlinHandle = function(request) { while (true) {} };");
+    require(hasCommandOf(catalog.reload(), id), ifMissing);
+    return ExtensionSDKProtocolV1::commandIdentifier(id, commandID);
 }
 
-void checkQuarantine(const Extensions& extensions, SDKExtensionCatalog& catalog, const SDKExtensionHostClient& client)
+void checkQuarantine(SDKExtensionCatalog& catalog, const SDKExtensionHostClient& client)
 {
     const auto id = u"com.quenzel.sdk.loop"_s;
-    const ExtensionSDKCommandManifest loop{.id = u"loop"_s,
-        .title = u"SDK Loop"_s,
-        .entrypoint = u"loop.mjs"_s,
-        .timeoutMilliseconds = 150,
-        .maxResponseBytes = 16'384};
-    extensions.add(u"loop"_s, id, u"Loop Acceptance"_s, loop, endlessLoop);
-    const auto command = commandOf(catalog.reload(), id);
-    require(command.has_value(), quarantineFailed);
+    const CommandID command = installLoop(catalog, id, u"loop"_s, 150, quarantineFailed);
     for (int failure = 1; failure <= 3; ++failure) {
-        const SDKExtensionInvocationResult result = client.run(*command);
+        const SDKExtensionInvocationResult result = client.run(command);
         require(result.response.status == Status::timedOut && (result.quarantined || failure < 3), quarantineFailed);
     }
     const SDKExtensionCatalogSnapshot snapshot = catalog.reload();
-    require(snapshot.quarantinedExtensionIDs.contains(id) && !commandOf(snapshot, id), quarantineFailed);
+    require(snapshot.quarantinedExtensionIDs.contains(id) && !hasCommandOf(snapshot, id), quarantineFailed);
 }
 
-void checkCancellation(const Extensions& extensions, SDKExtensionCatalog& catalog, const SDKExtensionHostClient& client)
+void checkCancellation(SDKExtensionCatalog& catalog, const SDKExtensionHostClient& client)
 {
     const auto id = u"com.quenzel.sdk.cancel"_s;
-    const ExtensionSDKCommandManifest wait{.id = u"wait"_s,
-        .title = u"SDK Wait"_s,
-        .entrypoint = u"wait.mjs"_s,
-        .timeoutMilliseconds = 3000,
-        .maxResponseBytes = 16'384};
-    extensions.add(u"cancel"_s, id, u"Cancel Acceptance"_s, wait, endlessLoop);
-    const auto command = commandOf(catalog.reload(), id);
-    require(command.has_value(), cancellationFailed);
-
+    const CommandID command = installLoop(catalog, id, u"wait"_s, 3000, cancellationFailed);
     std::stop_source stop;
     auto run = std::async(std::launch::async,
-        [&] { return isRefused(HostClientError::cancelled, [&] { client.run(*command, {}, stop.get_token()); }); });
+        [&] { return isRefused(HostClientError::cancelled, [&] { client.run(command, {}, stop.get_token()); }); });
     run.wait_for(75ms);
     stop.request_stop();
     require(run.get(), cancellationFailed);
     const SDKExtensionCatalogSnapshot snapshot = catalog.reload();
-    require(!snapshot.quarantinedExtensionIDs.contains(id) && commandOf(snapshot, id), cancellationFailed);
+    require(!snapshot.quarantinedExtensionIDs.contains(id) && hasCommandOf(snapshot, id), cancellationFailed);
 }
 
 QString run()
@@ -192,16 +168,16 @@ QString run()
     const QString helper = qEnvironmentVariable("DRAVLIN_SDK_HOST_PATH", SDKExtensionHostClient::ownHelperPath());
     require(ExtensionPaths::isExecutableFile(helper), helperMissing);
 
-    const Extensions extensions;
-    addBridgeAndEscapes(extensions);
-    const auto catalog = std::make_shared<SDKExtensionCatalog>(extensions.paths());
+    const FixtureFolder root = FixtureFolder::temporary(u"dravlin-m9-catalog-bridge-"_s);
+    const auto catalog = std::make_shared<SDKExtensionCatalog>(SDKExtensionCatalogPaths(root.path()));
+    installBridgeAndEscapes(root, catalog->paths().sdkExtensionsPath);
     const SDKExtensionCatalogSnapshot snapshot = catalog->reload();
     checkDiscovery(snapshot);
 
     const SDKExtensionHostClient client(catalog, helper);
     const qsizetype emitted = checkRun(snapshot, client);
-    checkQuarantine(extensions, *catalog, client);
-    checkCancellation(extensions, *catalog, client);
+    checkQuarantine(*catalog, client);
+    checkCancellation(*catalog, client);
     return u"discovered=%1 emitted=%2 rejected=%3; quarantine + cancellation PASS."_s.arg(
         QString::number(snapshot.commands.size()), QString::number(emitted),
         QString::number(snapshot.rejectedManifestCount));

@@ -17,7 +17,7 @@ const QHash<QString, CommandID> hotKeyCommands = {
     {u"global.ai-chat"_s, {u"ai.chat"_s}},
     {u"global.ai-ask"_s, {u"ai.ask"_s}},
     {u"global.translate"_s, {u"ai.translate.hot-key"_s}},
-    {u"global.screen"_s, {u"ai.screen-context"_s}},
+    {u"global.screen"_s, {u"ai.screen-context.hot-key"_s}},
     {u"global.calendar"_s, {u"calendar.open"_s}},
     {u"global.contacts"_s, {u"contacts.open"_s}},
     {u"global.updates"_s, {u"updates.open"_s}},

@@ -35,10 +35,9 @@ ScreenContextSnapshot ScreenContextCaptureService::capture(
     if (!window)
         throw Error(ScreenContextCaptureError::targetUnavailable);
     const QString title = ApplicationWindows::title(*window).trimmed();
-    const QImage picture = pictureOfWindow(window->id);
-    const QImage bounded =
-        picture.scaled(boundedDimensions(picture.size()), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-    const QString text = textOf(TextRecognition::linesIn(bounded, stop));
+    QImage picture = pictureOfWindow(window->id);
+    picture = picture.scaled(boundedDimensions(picture.size()), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    const QString text = textOf(TextRecognition::linesIn(std::move(picture), stop));
     if (text.isEmpty())
         throw Error(ScreenContextCaptureError::noRecognizedText);
     return {window->applicationName, title, text};

@@ -70,8 +70,10 @@ QString dataName(const QLocale& locale)
 QString languages()
 {
     QStringList names{u"eng"_s};
-    for (const QString& language : QLocale::system().uiLanguages())
-        names.append(dataName(QLocale(language)));
+    for (const QString& language : QLocale::system().uiLanguages()) {
+        if (const QLocale locale(language); locale != QLocale::c())
+            names.append(dataName(locale));
+    }
     names.removeDuplicates();
     return names.join(u'+');
 }
@@ -102,7 +104,7 @@ QList<RecognizedLine> linesOf(const QByteArray& table)
 
 }
 
-QList<RecognizedLine> TextRecognition::linesIn(const QImage& picture, std::stop_token stop)
+QList<RecognizedLine> TextRecognition::linesIn(QImage picture, std::stop_token stop)
 {
     if (picture.isNull())
         throw Error(TextRecognitionError::unreadablePicture);
@@ -113,6 +115,7 @@ QList<RecognizedLine> TextRecognition::linesIn(const QImage& picture, std::stop_
         .priority = ChildProgram::Priority::low,
         .timeLimit = 2min, // some pictures of no text at all would keep it busy for longer
         .maximumOutputBytes = 8 * 1024 * 1024};
+    picture = {}; // whose memory nobody needs while the engine works
     engine.environment.insert(u"OMP_THREAD_LIMIT"_s, u"1"_s);
     const ChildProgramResult result = engine.run(stop);
     if (result.exitCode != 0)

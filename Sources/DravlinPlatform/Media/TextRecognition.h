@@ -23,7 +23,7 @@ enum class TextRecognitionError {
 namespace TextRecognition {
 
 // Block by block, as people read.
-QList<RecognizedLine> linesIn(const QImage& picture, std::stop_token stop = {});
+QList<RecognizedLine> linesIn(QImage picture, std::stop_token stop = {});
 // The same for the contents of a picture file.
 QList<RecognizedLine> linesIn(const QByteArray& pictureFile, std::stop_token stop = {});
 

@@ -8,7 +8,6 @@
 #include <QPainter>
 
 #include <cmath>
-#include <span>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -20,15 +19,14 @@ Qt::GlobalColor backgroundFor(const QImage& picture)
 {
     qint64 brightness = 0;
     qint64 opacity = 0;
-    const QImage pixels = picture.convertToFormat(QImage::Format_ARGB32_Premultiplied);
-    for (int y = 0; y < pixels.height(); ++y) {
-        const auto* const line = reinterpret_cast<const QRgb*>(pixels.constScanLine(y));
-        for (const QRgb pixel : std::span(line, std::size_t(pixels.width()))) {
-            brightness += qGray(pixel);
+    for (int y = 0; y < picture.height(); ++y) {
+        for (int x = 0; x < picture.width(); ++x) {
+            const QRgb pixel = picture.pixel(x, y);
+            brightness += qGray(pixel) * qAlpha(pixel);
             opacity += qAlpha(pixel);
         }
     }
-    return 2 * brightness > opacity ? Qt::black : Qt::white;
+    return brightness > 128 * opacity ? Qt::black : Qt::white;
 }
 
 // The engine was trained on print, whose letters have about three times as many pixels as those of a screen. It gets

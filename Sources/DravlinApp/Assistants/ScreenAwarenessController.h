@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Assistants/ScreenContextCaptureService.h"
 #include "Base/Background.h"
-#include "Integrations/ScreenContextCaptureService.h"
 #include "Look/Page.h"
 #include "Requests/AIExecutionCoordinator.h"
 

@@ -1,4 +1,4 @@
-#include "Integrations/ScreenContextCaptureService.h"
+#include "Assistants/ScreenContextCaptureService.h"
 
 #include "Desktop/WindowFrames.h"
 #include "Media/WindowPicture.h"

@@ -1,4 +1,4 @@
-#include "Integrations/ScreenContextCaptureService.h"
+#include "Assistants/ScreenContextCaptureService.h"
 
 #include "Support/Testing.h"
 

@@ -38,13 +38,13 @@ protected:
         launcher.target = ApplicationWindow{1, 1, application, application};
         run(u"ai.screen-context"_s, question);
     }
-    static Page& window() { return page(u"Screen Context"_s); }
-    static QPushButton& button(const QString& title) { return control<QPushButton>(window(), title); }
+    static OpenPage window() { return OpenPage(u"Screen Context"_s); }
+    static QPushButton& button(const QString& title) { return window().button(title); }
     static void capture() { button(u"Capture Screen Context"_s).click(); }
     static void analyze() { button(u"Analyze with AI"_s).click(); }
-    static QString text() { return control<TextWell>(window(), u"Recognized text"_s).text(); }
-    static QString response() { return control<TextWell>(window(), u"AI response"_s).text(); }
-    static QLineEdit& question() { return control<QLineEdit>(window(), u"Question"_s); }
+    static QString text() { return window().control<TextWell>(u"Recognized text"_s).text(); }
+    static QString response() { return window().control<TextWell>(u"AI response"_s).text(); }
+    static QLineEdit& question() { return window().control<QLineEdit>(u"Question"_s); }
 
     const WindowOfAnotherProgram harbour{"Harbour", u"The last ferry leaves at nine"_s};
 };
@@ -65,13 +65,13 @@ TEST_F(ScreenAwarenessDesktopTests, asksAboutACoveredWindowOnceTheUserHasSeenIts
 
     capture();
     EXPECT_FALSE(button(u"Capture Screen Context"_s).isEnabled());
-    ASSERT_TRUE(says(window(), u"Review the extracted text. It is sent only if you choose Analyze with AI."_s));
+    ASSERT_TRUE(window().says(u"Review the extracted text. It is sent only if you choose Analyze with AI."_s));
     EXPECT_EQ(text(), u"The last ferry leaves at nine"_s);
-    control<QLabel>(window(), u"Harbour — Rules"_s);
+    window().control<QLabel>(u"Harbour — Rules"_s);
     EXPECT_TRUE(server.requests().isEmpty());
 
     analyze();
-    ASSERT_TRUE(says(window(), u"Screen analysis ready"_s));
+    ASSERT_TRUE(window().says(u"Screen analysis ready"_s));
     EXPECT_EQ(response(), u"Answer 1"_s);
     const QString prompt = ModelServer::messagesOf(server.requests().at(0)).join(u'\n');
     EXPECT_TRUE(prompt.contains("Application: Harbour\nWindow: Rules\nUser request: When?\n"_L1)
@@ -79,12 +79,12 @@ TEST_F(ScreenAwarenessDesktopTests, asksAboutACoveredWindowOnceTheUserHasSeenIts
         << prompt.toStdString();
 
     button(u"Copy OCR Text"_s).click();
-    ASSERT_TRUE(says(window(), u"OCR text copied"_s));
+    ASSERT_TRUE(window().says(u"OCR text copied"_s));
     EXPECT_EQ(outputOf(u"xclip"_s, {u"-selection"_s, u"clipboard"_s, u"-o"_s}), "The last ferry leaves at nine");
 
     question().setText(u"x"_s.repeated(16'385));
     analyze();
-    EXPECT_TRUE(says(window(), u"The question is too large for one screen-context request."_s));
+    EXPECT_TRUE(window().says(u"The question is too large for one screen-context request."_s));
     EXPECT_EQ(server.requests().size(), 1);
 
     launcher.model().setStatusMessage({});
@@ -98,11 +98,11 @@ TEST_F(ScreenAwarenessDesktopTests, forgetsACaptureThatItsClosingCallsOff)
     const WindowOfAnotherProgram garden("Garden", u"Water the beans"_s);
     open(u"Harbour"_s);
     capture();
-    window().close();
+    window().page().close();
     open(u"Garden"_s);
     EXPECT_EQ(text(), QString());
     capture();
-    ASSERT_TRUE(says(window(), u"Review the extracted text. It is sent only if you choose Analyze with AI."_s));
+    ASSERT_TRUE(window().says(u"Review the extracted text. It is sent only if you choose Analyze with AI."_s));
     EXPECT_EQ(text(), u"Water the beans"_s);
 }
 
@@ -112,7 +112,7 @@ TEST_F(ScreenAwarenessDesktopTests, saysWhatKeepsItFromReading)
     const auto fails = [&](const QString& application, const QString& sentence) {
         open(application);
         capture();
-        EXPECT_TRUE(says(window(), sentence));
+        EXPECT_TRUE(window().says(sentence));
         EXPECT_FALSE(button(u"Analyze with AI"_s).isEnabled() || button(u"Copy OCR Text"_s).isEnabled());
     };
     fails(u"Elsewhere"_s, u"The previously active app has no capturable window."_s);
@@ -130,7 +130,7 @@ TEST_F(ScreenAwarenessDesktopTests, readsWithoutAI)
     performCommand(withoutAI, CommandID{u"ai.screen-context"_s});
     capture();
     ASSERT_TRUE(
-        says(window(), u"Screen text extracted locally. AI analysis is unavailable until a provider is configured."_s));
+        window().says(u"Screen text extracted locally. AI analysis is unavailable until a provider is configured."_s));
     EXPECT_TRUE(button(u"Copy OCR Text"_s).isEnabled());
     EXPECT_FALSE(button(u"Analyze with AI"_s).isEnabled());
 }

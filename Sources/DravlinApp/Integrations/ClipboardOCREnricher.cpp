@@ -3,10 +3,7 @@
 #include "Integrations/LifecycleLog.h"
 #include "Media/TextRecognition.h"
 #include "System/ThreadPriority.h"
-#include "System/UnusedMemory.h"
 #include "Text/Characters.h"
-
-#include <QScopeGuard>
 
 using enum ClipboardEnrichmentState;
 
@@ -84,7 +81,6 @@ bool ClipboardOCREnricher::enrich(const QString& itemID, const std::stop_token& 
         if (item->enrichmentState == rawValue(ocrComplete) || item->enrichmentState == rawValue(ocrNoText))
             return true;
         m_storage->updateOCREnrichment(itemID, ocrProcessing, std::nullopt);
-        const auto afterwards = qScopeGuard(giveBackUnusedMemory);
         const auto payload = m_storage->copyBackPayload(itemID);
         if (!payload)
             return false; // deleted meanwhile

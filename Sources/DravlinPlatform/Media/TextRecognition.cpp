@@ -1,11 +1,13 @@
 #include "Media/TextRecognition.h"
 
 #include "System/ChildProgram.h"
+#include "System/UnusedMemory.h"
 
 #include <QBuffer>
 #include <QImageReader>
 #include <QLocale>
 #include <QPainter>
+#include <QScopeGuard>
 
 #include <cmath>
 
@@ -106,6 +108,7 @@ QList<RecognizedLine> TextRecognition::linesIn(QImage picture, std::stop_token s
 {
     if (picture.isNull())
         throw Error(TextRecognitionError::unreadablePicture);
+    const auto afterwards = qScopeGuard(giveBackUnusedMemory);
     ChildProgram engine{.program = u"tesseract"_s,
         .arguments = {u"stdin"_s, u"stdout"_s, u"-l"_s, languages(), u"--psm"_s, u"3"_s, u"--dpi"_s, u"288"_s,
             u"tsv"_s},

@@ -43,6 +43,7 @@ constexpr Mode modes[] = {
     {"--m8-final-rc-polish-smoke"_L1, &m8FinalRCPolishAcceptance},
     {"--m9-extension-manager-smoke"_L1, &m9ExtensionManagerAcceptance},
     {"--m9-signed-package-trust-smoke"_L1, &m9SignedPackageTrustAcceptance},
+    {"--m9-extension-gallery-smoke"_L1, &m9ExtensionGalleryAcceptance},
 
     {"--clipboard-copy-back"_L1, ClipboardCommandLine::copyBack},
     {"--clipboard-auto-paste"_L1, ClipboardCommandLine::autoPaste},

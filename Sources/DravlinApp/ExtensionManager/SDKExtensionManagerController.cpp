@@ -2,6 +2,8 @@
 
 #include "Catalogs/SDKExtensionCatalog.h"
 #include "Editors/FileDialog.h"
+#include "ExtensionManager/PublisherTrustAlert.h"
+#include "ExtensionManager/SDKExtensionGalleryController.h"
 #include "Look/Alert.h"
 #include "Look/Controls.h"
 #include "Look/Label.h"
@@ -68,6 +70,7 @@ SDKExtensionManagerController::SDKExtensionManagerController(std::shared_ptr<SDK
         u"Use the arrow keys to select an extension, then use the action buttons below the table."_s);
     m_page.addRow({Controls::button(u"Import Folder…"_s, [this] { chooseFolder(); }),
                       Controls::button(u"Import Signed Package…"_s, [this] { choosePackage(); }),
+                      Controls::button(u"Gallery…"_s, [this] { openGallery(); }),
                       Controls::button(u"Refresh"_s, [this] { refresh(); }),
                       Controls::button(u"Open Folder"_s, [this] { openFolder(); })},
         {m_trustButton, m_enabledButton, m_resetButton});
@@ -77,6 +80,8 @@ SDKExtensionManagerController::SDKExtensionManagerController(std::shared_ptr<SDK
     QObject::connect(m_table, &Table::selectedRowChanged, &m_page, [this] { updateActionButtons(); });
     updateActionButtons();
 }
+
+SDKExtensionManagerController::~SDKExtensionManagerController() = default;
 
 void SDKExtensionManagerController::show()
 {
@@ -201,6 +206,17 @@ void SDKExtensionManagerController::refresh()
     });
 }
 
+void SDKExtensionManagerController::openGallery()
+{
+    const auto refreshAfterInstallation = [this] {
+        run([](SDKExtensionCatalog&) { return u"Verified Gallery extension installed."_s; });
+    };
+    if (!m_gallery)
+        m_gallery = std::make_unique<SDKExtensionGalleryController>(
+            m_catalog, SDKExtensionGalleryClient(), refreshAfterInstallation);
+    m_gallery->present();
+}
+
 void SDKExtensionManagerController::openFolder()
 {
     const auto open = [](SDKExtensionCatalog& catalog) {
@@ -238,16 +254,10 @@ void SDKExtensionManagerController::togglePublisherTrust()
 void SDKExtensionManagerController::askForTrust(const SDKExtensionPublisherDescriptor& publisher,
     const std::function<void()>& trust, const std::function<void()>& cancelled)
 {
-    Alert::open(&m_page,
-        {.kind = Alert::Kind::information,
-            .title = u"Trust publisher %1?"_s.arg(publisher.name),
-            .text = "Publisher ID: "_L1 + publisher.id + "\nSigning-key fingerprint:\n"_L1
-                + SDKExtensionPackageVerifier::fingerprintDisplay(publisher.fingerprint)
-                + "\n\nTrust applies only to extensions signed by this exact key. Current extensions can return "
-                  "launcher results only; this does not grant network, files, clipboard, automation, or account "
-                  "access."_L1,
-            .buttons = {{u"Trust Publisher"_s, trust}, {u"Cancel"_s}},
-            .cancelled = cancelled});
+    askToTrustPublisher(m_page, publisher,
+        u"Trust applies only to extensions signed by this exact key. Current extensions can return launcher results "
+        "only; this does not grant network, files, clipboard, automation, or account access."_s,
+        trust, cancelled);
 }
 
 void SDKExtensionManagerController::toggleSelectedExtension()

@@ -7,6 +7,7 @@
 class Label;
 class QPushButton;
 class SDKExtensionCatalog;
+class SDKExtensionGalleryController;
 class Table;
 
 // The "Extensions" window, in which the user manages JavaScript extensions. Its status line tells how each action
@@ -14,6 +15,7 @@ class Table;
 class SDKExtensionManagerController {
 public:
     explicit SDKExtensionManagerController(std::shared_ptr<SDKExtensionCatalog> catalog);
+    ~SDKExtensionManagerController();
 
     void show();
 
@@ -30,6 +32,7 @@ private:
     void choosePackage();
     void verifyPackage(const QString& package);
     void importPackage(const QString& package, const std::optional<SDKExtensionPublisherDescriptor>& newlyTrusted);
+    void openGallery();
     void refresh();
     void openFolder();
 
@@ -50,4 +53,5 @@ private:
     QPushButton* m_resetButton;
     Label* m_rejected;
     StatusLine* m_status;
+    std::unique_ptr<SDKExtensionGalleryController> m_gallery; // once the user has asked for it
 };

@@ -29,6 +29,7 @@ extern const SelfCheckMode m8FinalRCPolishAcceptance;
 extern const SelfCheckMode m9SDKCatalogBridgeAcceptance;
 extern const SelfCheckMode m9ExtensionManagerAcceptance;
 extern const SelfCheckMode m9SignedPackageTrustAcceptance;
+extern const SelfCheckMode m9ExtensionGalleryAcceptance;
 
 extern const SelfCheckMode aiProviderAcceptance;
 extern const SelfCheckMode aiLocalModelAcceptance;

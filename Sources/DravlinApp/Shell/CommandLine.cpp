@@ -45,6 +45,7 @@ constexpr Mode modes[] = {
     {"--m9-sdk-catalog-bridge-smoke"_L1, &m9SDKCatalogBridgeAcceptance},
     {"--m9-extension-manager-smoke"_L1, &m9ExtensionManagerAcceptance},
     {"--m9-signed-package-trust-smoke"_L1, &m9SignedPackageTrustAcceptance},
+    {"--m9-extension-gallery-smoke"_L1, &m9ExtensionGalleryAcceptance},
 
     {"--clipboard-copy-back"_L1, ClipboardCommandLine::copyBack},
     {"--clipboard-auto-paste"_L1, ClipboardCommandLine::autoPaste},

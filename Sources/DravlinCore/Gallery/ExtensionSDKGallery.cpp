@@ -1,15 +1,16 @@
 #include "Gallery/ExtensionSDKGallery.h"
 
 #include "Base/Base64.h"
+#include "Base/SHA256.h"
 #include "Extensions/ExtensionManifestValidator.h"
 #include "SDK/ExtensionSDKPackage.h"
+#include "Text/BoundedText.h"
 #include "Text/CanonicalText.h"
 
 #include <QSet>
 
 using namespace Qt::StringLiterals;
 using enum ExtensionSDKGalleryValidationError;
-using ExtensionSDKPackageV1::isBoundedText;
 using ExtensionSDKPackageV1::isIdentifier;
 
 namespace {
@@ -26,8 +27,7 @@ bool isValidPublisher(const ExtensionSDKPublisherIdentityV1& publisher)
 
 bool isSafeArtifactURL(const QString& text)
 {
-    const auto url =
-        text.toUtf8().size() <= ExtensionSDKGalleryV1::maximumURLBytes ? Address::parse(text) : std::nullopt;
+    const auto url = fits(text, ExtensionSDKGalleryV1::maximumURLBytes) ? Address::parse(text) : std::nullopt;
     return url && ExtensionSDKGalleryV1::isSafeHTTPSURL(*url);
 }
 
@@ -36,7 +36,7 @@ void validate(const ExtensionSDKGalleryArtifactV1& artifact)
     require(isSafeArtifactURL(artifact.url), invalidArtifactURL);
     require(artifact.sizeBytes >= 1 && artifact.sizeBytes <= ExtensionSDKGalleryV1::maximumArtifactBytes,
         invalidArtifactSize);
-    require(ExtensionSDKPackageV1::isDigest(artifact.sha256), invalidArtifactDigest);
+    require(SHA256::isHex(artifact.sha256), invalidArtifactDigest);
 }
 
 }
@@ -52,7 +52,7 @@ void ExtensionSDKGalleryV1::validate(const ExtensionSDKGalleryIndexV1& index)
         seen.insert(entry.id);
         require(isBoundedText(entry.name, maximumNameBytes), invalidName);
         require(isBoundedText(entry.version, maximumVersionBytes), invalidVersion);
-        require(entry.summary.toUtf8().size() <= maximumSummaryBytes, invalidSummary);
+        require(fits(entry.summary, maximumSummaryBytes), invalidSummary);
         require(isValidPublisher(entry.publisher), invalidPublisher);
         require(entry.minimumDravlinBuild >= 1, invalidMinimumBuild);
         ::validate(entry.artifact);

@@ -2,6 +2,7 @@
 
 #include "Base/Base64.h"
 #include "Base/Ed25519.h"
+#include "Base/SHA256.h"
 #include "Extensions/ExtensionManifestValidator.h"
 #include "Text/BoundedText.h"
 #include "Text/CanonicalText.h"
@@ -33,7 +34,7 @@ void validate(const QList<ExtensionSDKPackageFileV1>& files)
         require(file.byteCount >= 0 && file.byteCount <= maximumFileBytes, invalidFileSize);
         total += file.byteCount;
         require(total <= ExtensionSDKPackageV1::maximumPackageBytes, invalidFileSize);
-        require(ExtensionSDKPackageV1::isDigest(file.sha256), invalidDigest);
+        require(SHA256::isHex(file.sha256), invalidDigest);
     }
     require(seen.contains(u"manifest.json"_s), missingManifest);
 }
@@ -75,9 +76,3 @@ bool ExtensionSDKPackageV1::isIdentifier(const QString& text, qsizetype maximumB
 }
 
 bool ExtensionSDKPackageV1::isPublicKey(const QString& base64) { return isBase64Of(Ed25519::publicKeyBytes, base64); }
-
-bool ExtensionSDKPackageV1::isDigest(const QString& sha256)
-{
-    return sha256.size() == 64
-        && std::ranges::all_of(sha256, [](QChar digit) { return "0123456789abcdef"_L1.contains(digit); });
-}

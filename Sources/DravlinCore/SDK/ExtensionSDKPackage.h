@@ -45,6 +45,5 @@ QByteArray canonicalSigningData(ExtensionSDKPackageStatementV1 statement);
 bool isIdentifier(const QString& text, qsizetype maximumBytes);
 using ::isBoundedText;
 bool isPublicKey(const QString& base64);
-bool isDigest(const QString& sha256);
 
 }

@@ -62,9 +62,8 @@ void WorkflowEditorController::chooseForEditing()
         const int index = choice->currentIndex();
         edit(index > 0 ? std::optional(m_stored.at(index - 1)) : std::nullopt);
     };
-    const auto isOwnerShown = [this] { return m_owner && m_owner->isVisible(); };
-    const auto goBack = [this, isOwnerShown, wasOwnerShown = isOwnerShown()] {
-        if (wasOwnerShown && !isOwnerShown()) // it took the question along, and nobody wants the list again
+    const auto goBack = [this, hasOwnerHidden = hidingOf(m_owner)] {
+        if (hasOwnerHidden())
             end().closed();
         else
             beginRound();

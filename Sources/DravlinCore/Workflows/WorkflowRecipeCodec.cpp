@@ -9,6 +9,7 @@
 #include <QStringList>
 
 using namespace Qt::StringLiterals;
+using namespace WorkflowArgumentPolicy;
 using enum WorkflowRecipeError;
 
 namespace {
@@ -16,35 +17,26 @@ namespace {
 // The action's arguments, in the order of their keys.
 using Values = std::optional<QStringList>;
 
-Values textOf(const QString& value) { return value.isEmpty() ? Values() : QStringList{value}; }
+bool isFilled(const QString& value) { return !value.isEmpty(); }
+
+// As it was typed, if it keeps the rule.
+template <auto rule>
+Values same(const QString& value)
+{
+    return rule(value) ? QStringList{value} : Values();
+}
 
 Values millisecondsOf(const QString& value)
 {
-    const auto milliseconds = WorkflowArgumentPolicy::waitMilliseconds(value);
+    const auto milliseconds = waitMilliseconds(value);
     return milliseconds ? QStringList{QString::number(*milliseconds)} : Values();
-}
-
-Values addressOf(const QString& value)
-{
-    return WorkflowArgumentPolicy::webAddress(value) ? QStringList{value} : Values();
-}
-
-Values applicationOf(const QString& value)
-{
-    return WorkflowArgumentPolicy::isValidBundleIdentifier(value) ? QStringList{value} : Values();
-}
-
-Values pathOf(const QString& value)
-{
-    return WorkflowArgumentPolicy::isValidHomeRelativePath(value) ? QStringList{value} : Values();
 }
 
 Values layoutOf(const QString& value)
 {
     const qsizetype bar = value.indexOf(u'|');
     const QString application = value.left(bar).trimmed(), layout = value.mid(bar + 1).trimmed();
-    const bool isValid = bar >= 0 && WorkflowArgumentPolicy::isValidBundleIdentifier(application)
-        && BuiltinWindowLayouts::layout(layout);
+    const bool isValid = bar >= 0 && isValidBundleIdentifier(application) && BuiltinWindowLayouts::layout(layout);
     return isValid ? QStringList{application, layout} : Values();
 }
 
@@ -64,12 +56,13 @@ struct Verb {
 };
 
 constexpr Verb verbs[] = {
-    {"copy"_L1, WorkflowActions::copyText, textOf, invalidLine, Faults::refusedByName},
+    {"copy"_L1, WorkflowActions::copyText, same<isFilled>, invalidLine, Faults::refusedByName},
     {"wait"_L1, WorkflowActions::wait, millisecondsOf, invalidWait, Faults::shown},
-    {"open"_L1, WorkflowActions::openURL, addressOf, invalidURL, Faults::shown},
-    {"launch"_L1, WorkflowActions::launch, applicationOf, invalidApplicationIdentifier, Faults::refusedByName},
-    {"reveal"_L1, WorkflowActions::revealFile, pathOf, invalidPath, Faults::refused},
-    {"file"_L1, WorkflowActions::openFile, pathOf, invalidPath, Faults::refused},
+    {"open"_L1, WorkflowActions::openURL, same<webAddress>, invalidURL, Faults::shown},
+    {"launch"_L1, WorkflowActions::launch, same<isValidBundleIdentifier>, invalidApplicationIdentifier,
+        Faults::refusedByName},
+    {"reveal"_L1, WorkflowActions::revealFile, same<isValidHomeRelativePath>, invalidPath, Faults::refused},
+    {"file"_L1, WorkflowActions::openFile, same<isValidHomeRelativePath>, invalidPath, Faults::refused},
     {"layout"_L1, WorkflowActions::applyLayout, layoutOf, invalidWindowLayout, Faults::refused},
 };
 

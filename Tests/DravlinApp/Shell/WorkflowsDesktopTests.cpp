@@ -98,4 +98,6 @@ TEST_F(WorkflowsDesktopTests, giveWayWhenTheyAreCancelled)
         press(u"Return"_s); // refused for as long as the other one is ending
         return clipboardHolds("awake");
     }));
+    run(u"long nap"_s);
+    EXPECT_TRUE(comesTrue([] { return clipboardHolds("asleep"); })); // and Dravlin quits all the same
 }

@@ -14,14 +14,7 @@ protected:
         return OpenDialog(u"Edit Workflow"_s);
     }
 
-    static QString refusalOf(const OpenDialog& form)
-    {
-        form.press(u"Save"_s);
-        const OpenDialog warning(u"Workflow Not Saved"_s);
-        const QString text = warning.text();
-        warning.press(u"OK"_s);
-        return text;
-    }
+    static QString refusalOf(const OpenDialog& form) { return form.refusal(u"Workflow Not Saved"_s); }
 };
 
 }

@@ -74,6 +74,16 @@ TEST(WorkflowDefinitionTests, namesTheFirstRuleThatIsBroken)
     }
 }
 
+TEST(WorkflowDefinitionTests, describesItsActions)
+{
+    const WorkflowActionRegistry& registry = WorkflowActionRegistry::firstParty();
+    EXPECT_EQ(Json::encode(registry.descriptor(u"window.apply-builtin"_s).value()),
+        R"({"capability":"accessibility","confirmation":"explicit","id":"window.apply-builtin",)"
+        R"("optionalArguments":[],"requiredArguments":["bundleIdentifier","layoutID"],"timeoutMilliseconds":5000,)"
+        R"("title":"Apply Window Layout"})");
+    EXPECT_EQ(registry.descriptor(u"shell.exec"_s), std::nullopt);
+}
+
 // The sum is looked at after each step, so a fault in a later one doesn't hide it.
 TEST(WorkflowDefinitionTests, countsAllTextsTogether)
 {

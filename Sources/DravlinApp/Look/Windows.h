@@ -10,7 +10,7 @@ class QWidget;
 // is to be seen, of the screen that the pointer is on.
 void presentWindow(QWidget& window);
 
-// Answers from then on whether the window, which may be null, has been hidden since. It takes its questions along, and
+// For later: whether the window, which may be null, has been hidden since. Then it has taken its question along, and
 // nobody wants the next one.
 std::function<bool()> hidingOf(QWidget* window);
 

@@ -6,6 +6,7 @@
 #include "Assistants/AIFailure.h"
 #include "Assistants/AIProviderEditorController.h"
 #include "Assistants/AITranslationController.h"
+#include "Dictation/DictationController.h"
 #include "Look/Windows.h"
 
 #include <QEvent>
@@ -137,6 +138,13 @@ void openTranslateFromGlobalHotKey(LauncherContext& launcher, const CommandReque
         translation(launcher).show(std::nullopt);
 }
 
+void openDictation(LauncherContext& launcher, const CommandRequest&)
+{
+    launcher.prepareForDedicatedToolWindow();
+    launcher.kept<DictationController>("ai.dictate"_L1).show();
+    launcher.model().setStatusMessage(u"Dictation opened — microphone is off until Start"_s);
+}
+
 void openAIProviderSettings(LauncherContext& launcher, const CommandRequest&)
 {
     const auto& providers = launcher.services().aiProviderCoordinator;
@@ -160,7 +168,7 @@ CommandTable aiCommands()
         {"ai.agent"_L1, openAIAgentPlanner},
         {"ai.translate"_L1, openAITranslation},
         {"ai.translate.hot-key"_L1, openTranslateFromGlobalHotKey},
-        {"ai.dictate"_L1, notAvailableYet},
+        {"ai.dictate"_L1, openDictation},
         {"ai.screen-context"_L1, notAvailableYet},
     };
 }

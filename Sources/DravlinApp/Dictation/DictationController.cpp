@@ -6,7 +6,6 @@
 #include "Dictation/DictationStartupDiagnostics.h"
 #include "Editors/DesktopErrands.h"
 #include "Look/Controls.h"
-#include "Look/Label.h"
 #include "Look/TextWell.h"
 
 #include <QCoreApplication>

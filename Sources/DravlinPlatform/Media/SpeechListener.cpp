@@ -39,6 +39,7 @@ std::optional<int> SpeechListener::listen(const QString& localeID,
         .timeLimit = std::nullopt,
         .maximumOutputBytes = 16 * 1024 * 1024, // a line holds the whole recording
         .keptErrorBytes = 0, // a library's warning may quote what was said
+        .timeToEnd = timeForLastWords,
         .abandoned = abandon,
         .onLine = [&](const QByteArray& text) { heard(QString::fromUtf8(text)); },
     };

@@ -2,6 +2,7 @@
 
 #include <QStringList>
 
+#include <chrono>
 #include <functional>
 #include <optional>
 #include <stop_token>
@@ -12,6 +13,7 @@ struct SpeechListener {
 
     QString program = installedProgram();
     QString models = QStringLiteral("/usr/share/pocketsphinx/model"); // a folder for each locale
+    std::chrono::milliseconds timeForLastWords = std::chrono::seconds(2);
 
     // The identifiers of the locales that it understands, such as "en_US". None means that there is no engine. Quick
     // enough for the main thread.

@@ -14,6 +14,7 @@
 #include <QDir>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -42,7 +43,7 @@ QStringList loggedSteps()
 
 // The window, and the ways of whoever dictates into it.
 struct Dictation {
-    explicit Dictation(const QString& program) : controller(SpeechListener{program}) { controller.show(); }
+    explicit Dictation(const SpeechListener& listener) : controller(listener) { controller.show(); }
 
     // Return is for Start and for Stop.
     void press() { QTest::keyClick(window.focusWidget() ? window.focusWidget() : &window, Qt::Key_Return); }
@@ -63,15 +64,16 @@ struct Dictation {
 };
 
 // Stands in for the listener, to end as no sound server would at a test's wish. It has a microphone.
-QString scripted(const QByteArray& whileListening)
+SpeechListener scripted(const QByteArray& whileListening)
 {
     const QString path = QDir::home().filePath(u"listener"_s);
     Files::write(path, "#!/bin/sh\n[ $# = 0 ] && exit\n" + whileListening);
     QFile::setPermissions(path, QFile::ReadOwner | QFile::ExeOwner);
-    return path;
+    return {.program = path};
 }
 
-const QString builtListener = qEnvironmentVariable("DRAVLIN_PROGRAMS") + "/DravlinListener"_L1;
+const SpeechListener builtListener{
+    .program = qEnvironmentVariable("DRAVLIN_PROGRAMS") + "/DravlinListener"_L1, .timeForLastWords = 1min};
 const QString goForward = u"goforward.raw"_s;
 
 }
@@ -173,7 +175,7 @@ TEST(DictationTests, hearsNothingMoreOfARecordingThatWasClosed)
 
 TEST(DictationTests, needsAnEngine)
 {
-    const Dictation dictation(u"/nowhere"_s);
+    const Dictation dictation(SpeechListener{.program = u"/nowhere"_s});
     EXPECT_EQ(dictation.page.status(),
         u"No on-device Speech locale is available on this computer. Cloud dictation remains disabled."_s);
     EXPECT_FALSE(

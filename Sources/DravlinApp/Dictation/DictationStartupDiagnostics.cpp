@@ -15,7 +15,7 @@ void DictationStartupDiagnostics::reset()
 {
     try {
         Files::createFolder(UserFolders::state());
-        Files::write(logFile(), {});
+        Files::write(logFile(), QByteArray());
         mark(u"start-pressed"_s);
     } catch (const Error<FileError>&) {
     }

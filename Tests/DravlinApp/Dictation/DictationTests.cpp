@@ -5,11 +5,10 @@
 #include "Base/Date.h"
 #include "Base/Files.h"
 #include "Base/UserFolders.h"
-#include "DravlinApp/Agenda/AgendaTesting.h"
+#include "DravlinApp/OpenPage.h"
 #include "Look/TextWell.h"
 #include "Support/TestMicrophone.h"
 
-#include <QApplication>
 #include <QComboBox>
 #include <QDir>
 
@@ -19,15 +18,6 @@ using namespace std::chrono_literals;
 namespace {
 
 const QString listening = u"Listening locally… no audio is stored or sent to an AI provider."_s;
-
-Page& dictationPage()
-{
-    for (QWidget* const window : QApplication::topLevelWidgets()) {
-        if (auto* const page = qobject_cast<Page*>(window); page && page->windowTitle() == "Dictation"_L1)
-            return *page;
-    }
-    throw std::runtime_error("There is no dictation window");
-}
 
 // The steps in the log, each of which must have its moment.
 QStringList loggedSteps()
@@ -58,9 +48,9 @@ struct Dictation {
     }
 
     DictationController controller;
-    Page& window = dictationPage();
-    const OpenPage page{window};
-    TextWell& transcript = *window.findChild<TextWell*>();
+    const OpenPage page{u"Dictation"_s};
+    Page& window = page.page();
+    TextWell& transcript = page.control<TextWell>(u"Transcript"_s);
 };
 
 // Stands in for the listener, to end as no sound server would at a test's wish. It has a microphone.
@@ -179,7 +169,7 @@ TEST(DictationTests, needsAnEngine)
     EXPECT_EQ(dictation.page.status(),
         u"No on-device Speech locale is available on this computer. Cloud dictation remains disabled."_s);
     EXPECT_FALSE(
-        dictation.page.button(u"Start"_s).isEnabled() || dictation.window.findChild<QComboBox*>()->isEnabled());
+        dictation.page.button(u"Start"_s).isEnabled() || dictation.page.control<QComboBox>(u"Language"_s).isEnabled());
 }
 
 TEST(DictationTests, needsAMicrophone)

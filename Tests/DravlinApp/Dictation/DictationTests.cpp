@@ -2,9 +2,11 @@
 #include "Dictation/DictationLanguages.h"
 #include "Dictation/DictationStartupDiagnostics.h"
 
+#include "Actions/CommandDispatch.h"
 #include "Base/Date.h"
 #include "Base/Files.h"
 #include "Base/UserFolders.h"
+#include "DravlinApp/Actions/TestLauncher.h"
 #include "DravlinApp/OpenPage.h"
 #include "Look/TextWell.h"
 #include "Support/TestMicrophone.h"
@@ -163,13 +165,18 @@ TEST(DictationTests, hearsNothingMoreOfARecordingThatWasClosed)
     EXPECT_EQ(loggedSteps().last(), u"capture-configure-begin"_s);
 }
 
-TEST(DictationTests, needsAnEngine)
+TEST(DictationTests, opensFromItsCommandButNeedsAnEngine)
 {
-    const Dictation dictation(SpeechListener{.program = u"/nowhere"_s});
-    EXPECT_EQ(dictation.page.status(),
+    TestLauncher launcher;
+    performCommand(launcher, CommandID{u"ai.dictate"_s});
+    EXPECT_EQ(launcher.state, TestLauncher::State::hidden);
+    EXPECT_EQ(launcher.model().statusMessage(), u"Dictation opened — microphone is off until Start"_s);
+
+    const OpenPage page(u"Dictation"_s); // whose listener isn't installed beside the tests
+    EXPECT_TRUE(page.page().isVisible());
+    EXPECT_EQ(page.status(),
         u"No on-device Speech locale is available on this computer. Cloud dictation remains disabled."_s);
-    EXPECT_FALSE(
-        dictation.page.button(u"Start"_s).isEnabled() || dictation.page.control<QComboBox>(u"Language"_s).isEnabled());
+    EXPECT_FALSE(page.button(u"Start"_s).isEnabled() || page.control<QComboBox>(u"Language"_s).isEnabled());
 }
 
 TEST(DictationTests, needsAMicrophone)

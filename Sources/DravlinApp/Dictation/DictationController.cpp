@@ -76,8 +76,8 @@ void DictationController::start()
     DictationStartupDiagnostics::reset();
     if (!m_listener.localeIDs().contains(localeID)) {
         mark(u"recognizer-unsupported"_s);
-        return m_status->say(
-            u"The selected language no longer reports on-device recognition support. Refresh Dictation and try again."_s);
+        return m_status->say(u"The selected language no longer reports on-device recognition support. Refresh "
+                             "Dictation and try again."_s);
     }
     m_page.setFocus(); // the controls are about to rest, and would hand the keyboard to whatever comes next
     setState(State::starting);

@@ -3,7 +3,6 @@
 #include "Base/Background.h"
 #include "Integrations/SystemClipboardCopyBackService.h"
 #include "Look/Page.h"
-#include "System/Launch.h"
 
 using namespace Qt::StringLiterals;
 
@@ -52,4 +51,7 @@ void DesktopErrands::openApplication(StatusLine& status, const QString& contentT
     open(status, name, [contentType] { Launch::defaultApplication(contentType); });
 }
 
-void DesktopErrands::openSettings(StatusLine& status) { open(status, u"Settings"_s, Launch::desktopSettings); }
+void DesktopErrands::openSettings(StatusLine& status, const std::function<void()>& open)
+{
+    ::open(status, u"Settings"_s, open);
+}

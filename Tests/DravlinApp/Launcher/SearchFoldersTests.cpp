@@ -1,4 +1,4 @@
-#include "Actions/FileSearchCommands.h"
+#include "Launcher/SearchFolders.h"
 
 #include "Actions/CommandDispatch.h"
 #include "DravlinApp/Actions/TestLauncher.h"

@@ -1,10 +1,26 @@
 #include "Settings/AccessArea.h"
 
 #include "Integrations/AccessibilityAutoPasteService.h"
+#include "Media/SpeechListener.h"
 #include "Personal/SystemCalendarClient.h"
 #include "Personal/SystemContactsClient.h"
+#include "System/ChildProgram.h"
 
 using namespace Qt::StringLiterals;
+
+namespace {
+
+bool hasMicrophone()
+{
+    try {
+        return SpeechListener().hasMicrophone();
+    } catch (const Error<ChildProgramError>& error) {
+        qWarning("Nobody knows whether there is a microphone: %s", error.what());
+        return false;
+    }
+}
+
+}
 
 QString accessState(AccessArea area)
 {
@@ -13,8 +29,9 @@ QString accessState(AccessArea area)
     case AccessArea::screenRecording: // whoever may press keys here may also see the screen
         return AccessibilityCapabilityService::shared().isTrusted() ? u"Allowed"_s : u"Not allowed"_s;
     case AccessArea::microphone:
+        return hasMicrophone() ? u"Allowed"_s : u"Unavailable"_s;
     case AccessArea::speechRecognition:
-        return u"Unavailable"_s;
+        return SpeechListener().localeIDs().isEmpty() ? u"Unavailable"_s : u"Allowed"_s;
     case AccessArea::calendar:
         return displayName(SystemCalendarClient().authorizationState());
     case AccessArea::contacts:

@@ -1,5 +1,6 @@
 #include "Settings/SettingsPages.h"
 
+#include "Base/Background.h"
 #include "Desktop/DesktopWords.h"
 #include "Editors/DesktopErrands.h"
 #include "Look/ItemRow.h"
@@ -40,8 +41,11 @@ public:
     void refresh() override;
 
 private:
+    void tell(const QStringList& states);
+
     QList<ItemRow*> m_rows; // by AccessArea
     Label* const m_summary;
+    Background::Task m_reading;
 };
 
 PermissionSettings::PermissionSettings(const SettingsTools& tools)
@@ -65,6 +69,7 @@ PermissionSettings::PermissionSettings(const SettingsTools& tools)
             .explanation = permission.explanation.toString(),
             .atRight = Controls::button(permission.button.toString(), open),
         })));
+        m_rows.last()->setState(u"Status: …"_s);
     }
     add(Controls::divider());
     add(m_summary);
@@ -73,12 +78,20 @@ PermissionSettings::PermissionSettings(const SettingsTools& tools)
 
 void PermissionSettings::refresh()
 {
-    int availableCount = 0;
-    for (const AccessArea area : allCases<AccessArea>()) {
-        const QString state = accessState(area);
-        m_rows[int(area)]->setState("Status: "_L1 + state);
-        availableCount += isAvailable(state);
-    }
+    const auto read = [](std::stop_token) {
+        QStringList states;
+        std::ranges::transform(allCases<AccessArea>(), std::back_inserter(states), accessState);
+        return states;
+    };
+    m_reading = Background::run(
+        this, Background::Kind::longWait, read, [this](std::future<QStringList> states) { tell(states.get()); });
+}
+
+void PermissionSettings::tell(const QStringList& states)
+{
+    for (qsizetype area = 0; area < states.size(); ++area)
+        m_rows[area]->setState("Status: "_L1 + states[area]);
+    const auto availableCount = std::ranges::count_if(states, isAvailable);
     m_summary->setText(QString::number(availableCount)
         + " of 6 optional access areas are currently available. Features without permission stay available in "
           "degraded or unopened mode."_L1);

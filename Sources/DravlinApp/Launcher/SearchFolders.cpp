@@ -48,6 +48,7 @@ void perform(UnifiedLauncherModel& model, const Work& work, const SearchFolderAn
             qWarning("A search location wasn't changed: %s", error.what());
         }
         model.setStatusMessage(outcome);
+        Q_EMIT model.searchFoldersChanged();
         if (answer)
             answer(outcome);
     };

@@ -64,6 +64,7 @@ ClipboardFilesSettings::ClipboardFilesSettings(const SettingsTools& tools)
     m_removeButton->setMinimumWidth(m_removeButton->sizeHint().width()); // whichever its title
     addRow({addButton, refreshButton}, {m_removeButton});
     add(m_table)->setMinimumHeight(120);
+    connect(&m_model, &UnifiedLauncherModel::searchFoldersChanged, this, &ClipboardFilesSettings::refresh);
     connect(m_table, &Table::selectedRowChanged, this, &ClipboardFilesSettings::followSelection);
     followSelection();
 }
@@ -113,11 +114,9 @@ void ClipboardFilesSettings::removeSelected()
 
 void ClipboardFilesSettings::follow(const std::function<void(const SearchFolderAnswer&)>& change)
 {
-    change([page = QPointer(this)](const QString& outcome) {
-        if (!page)
-            return;
-        page->m_status.say(outcome);
-        page->refresh();
+    change([status = QPointer(&m_status)](const QString& outcome) {
+        if (status)
+            status->say(outcome);
     });
     m_status.sayWhileWorking(*m_model.statusMessage());
 }

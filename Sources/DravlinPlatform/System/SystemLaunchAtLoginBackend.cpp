@@ -8,6 +8,8 @@
 
 #include <QFileInfo>
 
+#include <gio/gdesktopappinfo.h>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -53,9 +55,9 @@ LaunchAtLoginState SystemLaunchAtLoginBackend::status() const
         return LaunchAtLoginState::notFound;
     if (isSwitchedOff(entry.get()))
         return LaunchAtLoginState::requiresApproval;
-    const QString program =
-        GLib::taken(g_key_file_get_string(entry.get(), group, G_KEY_FILE_DESKTOP_KEY_TRY_EXEC, nullptr));
-    return QFileInfo(program).isExecutable() ? LaunchAtLoginState::enabled : LaunchAtLoginState::notFound;
+    // There is none where the program is gone.
+    const GLib::Owned<GDesktopAppInfo> application(g_desktop_app_info_new_from_keyfile(entry.get()));
+    return application ? LaunchAtLoginState::enabled : LaunchAtLoginState::notFound;
 }
 
 void SystemLaunchAtLoginBackend::add()

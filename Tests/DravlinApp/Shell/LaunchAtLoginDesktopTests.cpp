@@ -48,14 +48,20 @@ TEST_F(LaunchAtLoginDesktopTests, anInstalledCopyAddsItselfOnceAndLeavesTheRestT
     EXPECT_EQ(state(installed), "enabled");
     EXPECT_EQ(outputOf(u"desktop-file-validate"_s, {entry}), "");
 
-    // As the desktops' settings switch it off.
     const QByteArray written = Files::read(entry, 10'000);
-    for (const char* line : {"Hidden=true\n", "X-GNOME-Autostart-enabled=false\n"}) {
-        const QByteArray switchedOff = written + line;
-        Files::write(entry, switchedOff);
+    const std::pair<QByteArray, QByteArray> cases[] = {
+        // As the desktops' settings switch it off.
+        {written + "Hidden=true\n", "requires-approval"},
+        {written + "X-GNOME-Autostart-enabled=false\n", "requires-approval"},
+        // As some of them make an entry of their own.
+        {"[Desktop Entry]\nType=Application\nName=Dravlin\nExec=true\n", "enabled"},
+        {"[Desktop Entry]\nType=Application\nName=Dravlin\nExec=/gone/Dravlin\n", "not-found"},
+    };
+    for (const auto& [contents, expected] : cases) {
+        Files::write(entry, contents);
         runOnce(installed);
-        EXPECT_EQ(state(installed), "requires-approval");
-        EXPECT_EQ(Files::read(entry, 10'000), switchedOff);
+        EXPECT_EQ(state(installed), expected);
+        EXPECT_EQ(Files::read(entry, 10'000), contents);
     }
     ASSERT_TRUE(QFile::remove(entry));
     runOnce(installed);
@@ -68,8 +74,8 @@ TEST_F(LaunchAtLoginDesktopTests, startsAtLoginWithoutAWindow)
     EXPECT_EQ(outputOf(installed, {u"--m8-launch-at-login-ensure"_s}).trimmed(), "enabled");
     Launch::desktopEntry(entry);
     ASSERT_TRUE(windowComes(u"Dravlin"_s));
-    press(u"alt+space"_s);
-    ASSERT_TRUE(opens()) << "it has started";
+    outputOf(installed, {}); // it answers when all has started
+    ASSERT_TRUE(opens());
     press(u"Escape"_s);
     EXPECT_TRUE(givesWay());
     EXPECT_EQ(xdotool({u"search"_s, u"--onlyvisible"_s, u"--name"_s, u"Welcome"_s}), "");

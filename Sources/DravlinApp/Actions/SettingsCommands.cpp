@@ -50,6 +50,5 @@ CommandTable settingsCommands()
         {"launcher.open-accessibility"_L1, openDesktopSettings},
         {"window.open-accessibility"_L1, openDesktopSettings},
         {"launcher.show-about"_L1, showAbout},
-        {"updates.open"_L1, notAvailableYet},
     };
 }

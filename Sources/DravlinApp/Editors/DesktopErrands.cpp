@@ -3,6 +3,7 @@
 #include "Base/Background.h"
 #include "Integrations/SystemClipboardCopyBackService.h"
 #include "Look/Page.h"
+#include "System/DesktopFiles.h"
 
 using namespace Qt::StringLiterals;
 
@@ -54,4 +55,9 @@ void DesktopErrands::openApplication(StatusLine& status, const QString& contentT
 void DesktopErrands::openSettings(StatusLine& status, const std::function<void()>& open)
 {
     ::open(status, u"Settings"_s, open);
+}
+
+void DesktopErrands::reveal(StatusLine& status, const QString& path)
+{
+    open(status, u"File Manager"_s, [path] { DesktopFiles::reveal(path); });
 }

@@ -23,6 +23,7 @@ extern const SelfCheckMode personalStableAcceptance;
 extern const SelfCheckMode m7ShortcutSettingsAcceptance;
 extern const SelfCheckMode m7CalendarAcceptance;
 extern const SelfCheckMode m7ContactsAcceptance;
+extern const SelfCheckMode m8UpdateTransportAcceptance;
 extern const SelfCheckMode m8ProductUXAcceptance;
 extern const SelfCheckMode m8LaunchAtLoginAcceptance;
 extern const SelfCheckMode m8FinalRCPolishAcceptance;

@@ -40,6 +40,7 @@ constexpr Mode modes[] = {
     {"--m7-shortcuts-settings-smoke"_L1, &m7ShortcutSettingsAcceptance},
     {"--m7-calendar-integration-smoke"_L1, &m7CalendarAcceptance},
     {"--m7-contacts-context-smoke"_L1, &m7ContactsAcceptance},
+    {"--m8-update-transport-smoke"_L1, &m8UpdateTransportAcceptance},
     {"--m8-product-ux-smoke"_L1, &m8ProductUXAcceptance},
     {"--m8-launch-at-login-smoke"_L1, &m8LaunchAtLoginAcceptance},
     {"--m8-final-rc-polish-smoke"_L1, &m8FinalRCPolishAcceptance},

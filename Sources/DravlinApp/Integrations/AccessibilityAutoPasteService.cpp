@@ -76,7 +76,8 @@ bool AccessibilityCapabilityService::isTrusted()
     if (SyntheticKeys::areAvailable())
         return true;
     if (!m_didPromptThisLaunch.exchange(true))
-        qWarning("Dravlin can't paste by itself: that needs an X server with the XTEST extension and a window manager");
+        qWarning("Dravlin can't paste or move windows: that needs an X server with the XTEST extension and a window "
+                 "manager");
     return false;
 }
 

@@ -13,6 +13,7 @@ extern const SelfCheckMode clipboardDeduplicationAcceptance;
 extern const SelfCheckMode clipboardHistoryAcceptance;
 extern const SelfCheckMode clipboardSensitivityAcceptance;
 extern const SelfCheckMode clipboardCopyBackAcceptance;
+extern const SelfCheckMode clipboardOCRAcceptance;
 
 extern const SelfCheckMode applicationSearchAcceptance;
 extern const SelfCheckMode fileSearchAcceptance;

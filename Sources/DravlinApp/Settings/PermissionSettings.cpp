@@ -27,7 +27,7 @@ constexpr Permission permissions[] = {
         u"Used by on-device Dictation only after Start. Dravlin does not fall back to cloud speech recognition.",
         u"Open Dictation…", "ai.dictate"_L1},
     {u"Screen Recording", u"Used only after Capture Screen Context to capture one requested window for local OCR.",
-        u"Open Screen Context…", "ai.screen-context"_L1},
+        u"Open Screen Context…", "ai.screen-context.hot-key"_L1},
     {u"Calendar", u"Read-only access is requested only from the Calendar window after Grant Calendar Access.",
         u"Open Calendar…", "calendar.open"_L1},
     {u"Contacts", u"Read-only access is requested only from the Contacts window after Grant Contacts Access.",

@@ -26,6 +26,7 @@ constexpr Mode modes[] = {
     {"--clipboard-history-smoke"_L1, &clipboardHistoryAcceptance},
     {"--clipboard-sensitivity-smoke"_L1, &clipboardSensitivityAcceptance},
     {"--clipboard-copy-back-smoke"_L1, &clipboardCopyBackAcceptance},
+    {"--clipboard-ocr-smoke"_L1, &clipboardOCRAcceptance},
 
     {"--m2-app-search-smoke"_L1, &applicationSearchAcceptance},
     {"--m2-file-search-smoke"_L1, &fileSearchAcceptance},

@@ -20,7 +20,7 @@ constexpr Entry entries[] = {
     {u"AI Agent Planner", "ai.agent"_L1},
     {u"Translate", "ai.translate.hot-key"_L1},
     {u"Dictation", "ai.dictate"_L1},
-    {u"Screen Context", "ai.screen-context"_L1},
+    {u"Screen Context", "ai.screen-context.hot-key"_L1},
     {},
     {u"Workflows", "workflow.manage"_L1},
     {u"Calendar", "calendar.open"_L1},

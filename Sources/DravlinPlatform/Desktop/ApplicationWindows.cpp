@@ -11,15 +11,28 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+bool isViewable(quint32 window, const X11::Connection& connection)
+{
+    const auto attributes =
+        connection.reply(xcb_get_window_attributes_reply, xcb_get_window_attributes(connection, window));
+    return attributes && attributes->map_state == XCB_MAP_STATE_VIEWABLE;
+}
+
 std::optional<quint32> activeWindow(X11::Connection& connection)
 {
     const auto window = connection.number(connection.root(), "_NET_ACTIVE_WINDOW");
-    if (!window || *window == XCB_WINDOW_NONE)
-        return std::nullopt;
     // Some window managers go on naming the last window after it has left the screen.
-    const auto attributes =
-        connection.reply(xcb_get_window_attributes_reply, xcb_get_window_attributes(connection, *window));
-    return attributes && attributes->map_state == XCB_MAP_STATE_VIEWABLE ? window : std::nullopt;
+    return window && *window != XCB_WINDOW_NONE && isViewable(*window, connection) ? window : std::nullopt;
+}
+
+// Of its types, the first that window managers know counts. Many windows name none.
+bool isForWork(quint32 window, X11::Connection& connection)
+{
+    for (const QByteArray& type : connection.atomNames(connection.numbers(window, "_NET_WM_WINDOW_TYPE"))) {
+        if (type.startsWith("_NET_WM_WINDOW_TYPE_"))
+            return type.endsWith("_NORMAL") || type.endsWith("_DIALOG");
+    }
+    return true;
 }
 
 // The active window if it is one of the clipboard owner's, else the topmost of those, else the active one after all.
@@ -104,37 +117,33 @@ void identify(ApplicationWindow& window, X11::Connection& connection)
     }
 }
 
-std::optional<ApplicationWindow> described(std::optional<quint32> (*find)(X11::Connection&))
+ApplicationWindow described(quint32 window, X11::Connection& connection)
+{
+    const auto processOf = [&](quint32 id) { return connection.number(id, "_NET_WM_PID").value_or(0); };
+    const quint32 mainID = mainWindow(window, connection);
+    ApplicationWindow main{mainID, processOf(mainID), {}, {}};
+    identify(main, connection);
+    return {window, processOf(window), main.applicationIdentifier, main.applicationName};
+}
+
+// What a look at the desktop finds; nothing without one.
+template <typename Look>
+auto found(Look look) -> std::invoke_result_t<Look, X11::Connection&>
 {
     try {
         X11::Connection connection;
-        const auto found = find(connection);
-        if (!found)
-            return std::nullopt;
-        const auto processOf = [&](quint32 window) { return connection.number(window, "_NET_WM_PID").value_or(0); };
-        const quint32 mainID = mainWindow(*found, connection);
-        ApplicationWindow main{mainID, processOf(mainID), {}, {}};
-        identify(main, connection);
-        return ApplicationWindow{*found, processOf(*found), main.applicationIdentifier, main.applicationName};
+        return look(connection);
     } catch (const Error<DesktopError>&) {
-        return std::nullopt;
+        return {};
     }
 }
 
-// Asks the window manager for something.
-void request(const QByteArray& message, const ApplicationWindow& window, const std::array<quint32, 2>& data)
+std::optional<ApplicationWindow> described(std::optional<quint32> (*find)(X11::Connection&))
 {
-    X11::Connection connection;
-    xcb_client_message_event_t event = {};
-    event.response_type = XCB_CLIENT_MESSAGE;
-    event.format = 32;
-    event.window = window.id;
-    event.type = connection.atom(message);
-    std::copy(data.begin(), data.end(), event.data.data32);
-    xcb_send_event(connection, false, connection.root(),
-        XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY,
-        reinterpret_cast<const char*>(&event));
-    connection.reply(xcb_get_input_focus_reply, xcb_get_input_focus(connection)); // sent before we hang up
+    return found([find](X11::Connection& connection) {
+        const auto window = find(connection);
+        return window ? std::optional(described(*window, connection)) : std::nullopt;
+    });
 }
 
 }
@@ -143,16 +152,73 @@ std::optional<ApplicationWindow> ApplicationWindows::active() { return described
 
 std::optional<ApplicationWindow> ApplicationWindows::sourceOfClipboard() { return described(copyingWindow); }
 
+QList<ApplicationWindow> ApplicationWindows::all()
+{
+    return found([](X11::Connection& connection) {
+        QList<ApplicationWindow> fromTheTop;
+        for (const quint32 window : connection.numbers(connection.root(), "_NET_CLIENT_LIST_STACKING")) {
+            if (isForWork(window, connection))
+                fromTheTop.prepend(described(window, connection));
+        }
+        return fromTheTop;
+    });
+}
+
+std::optional<ApplicationWindow> ApplicationWindows::ofApplication(const QString& identifier)
+{
+    const QString wanted = comparableApplicationIdentifier(identifier);
+    QList<ApplicationWindow> windows = all();
+    windows.removeIf([&](const ApplicationWindow& window) {
+        return comparableApplicationIdentifier(window.applicationIdentifier) != wanted;
+    });
+    const auto front = std::ranges::find_if(windows, isOnScreen);
+    if (front != windows.end())
+        return *front;
+    return windows.isEmpty() ? std::nullopt : std::optional(windows.first());
+}
+
+QString ApplicationWindows::title(const ApplicationWindow& window)
+{
+    return found([&](X11::Connection& connection) {
+        const QByteArray title = connection.property(window.id, "_NET_WM_NAME");
+        return title.isEmpty() ? QString::fromLatin1(connection.property(window.id, "WM_NAME"))
+                               : QString::fromUtf8(title);
+    });
+}
+
+bool ApplicationWindows::isOnScreen(const ApplicationWindow& window)
+{
+    return found([&](X11::Connection& connection) { return isViewable(window.id, connection); });
+}
+
+bool ApplicationWindows::isOpen(const ApplicationWindow& window)
+{
+    return found([&](X11::Connection& connection) {
+        if (connection.number(window.id, "WM_STATE").value_or(0) == 0)
+            return false;
+        const ApplicationWindow now = described(window.id, connection);
+        // Some programs call their windows otherwise later on, and some don't tell their process.
+        return now.processID == window.processID
+            && (now.processID != 0 || now.applicationIdentifier == window.applicationIdentifier);
+    });
+}
+
 void ApplicationWindows::activate(const ApplicationWindow& window)
 {
     constexpr quint32 onBehalfOfTheUser = 2; // else the window manager may only let the window ask for attention
-    request("_NET_ACTIVE_WINDOW", window, {onBehalfOfTheUser, XCB_CURRENT_TIME});
+    X11::Connection().askWindowManager(window.id, "_NET_ACTIVE_WINDOW", {onBehalfOfTheUser, XCB_CURRENT_TIME});
+}
+
+void ApplicationWindows::minimize(const ApplicationWindow& window)
+{
+    constexpr quint32 iconic = 3;
+    X11::Connection().askWindowManager(window.id, "WM_CHANGE_STATE", {iconic});
 }
 
 void ApplicationWindows::showOnAllDesktops(const ApplicationWindow& window)
 {
     constexpr quint32 allDesktops = 0xFFFFFFFF;
-    request("_NET_WM_DESKTOP", window, {allDesktops, 1});
+    X11::Connection().askWindowManager(window.id, "_NET_WM_DESKTOP", {allDesktops, 1});
 }
 
 bool ApplicationWindows::isActive(const ApplicationWindow& window)

@@ -21,9 +21,21 @@ std::optional<ApplicationWindow> active();
 // active one where that program has none, as on the command line.
 std::optional<ApplicationWindow> sourceOfClipboard();
 
+// Those that people work in, and no panels or menus: from the top to the bottom, minimized ones among them.
+QList<ApplicationWindow> all();
+// The front one of a running application, with or without ".desktop" in its identifier.
+std::optional<ApplicationWindow> ofApplication(const QString& identifier);
+// As its frame shows it; empty when it has none.
+QString title(const ApplicationWindow& window);
+bool isOnScreen(const ApplicationWindow& window);
+// False also when its number has gone to a window of another program.
+bool isOpen(const ApplicationWindow& window);
+
 // Asks the window manager, which may refuse in silence: look at isActive before relying on it.
 void activate(const ApplicationWindow& window);
 bool isActive(const ApplicationWindow& window);
+
+void minimize(const ApplicationWindow& window);
 
 // For as long as the window stays open.
 void showOnAllDesktops(const ApplicationWindow& window);

@@ -83,6 +83,20 @@ QList<quint32> Connection::numbers(xcb_window_t window, const QByteArray& name)
     return found;
 }
 
+void Connection::askWindowManager(xcb_window_t window, const QByteArray& message, const std::array<quint32, 5>& data)
+{
+    xcb_client_message_event_t event = {};
+    event.response_type = XCB_CLIENT_MESSAGE;
+    event.format = 32;
+    event.window = window;
+    event.type = atom(message);
+    std::copy(data.begin(), data.end(), event.data.data32);
+    xcb_send_event(m_connection, false, root(),
+        XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY,
+        reinterpret_cast<const char*>(&event));
+    reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_connection)); // sent before we hang up
+}
+
 xcb_window_t Connection::selectionOwner(const QByteArray& selection)
 {
     const auto found = reply(xcb_get_selection_owner_reply, xcb_get_selection_owner(m_connection, atom(selection)));

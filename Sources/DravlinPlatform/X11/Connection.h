@@ -8,6 +8,7 @@
 
 #include <xcb/xcb.h>
 
+#include <array>
 #include <cstdlib>
 #include <memory>
 
@@ -48,6 +49,9 @@ public:
     QByteArray property(xcb_window_t window, const QByteArray& name, xcb_atom_t type = XCB_ATOM_ANY);
     std::optional<quint32> number(xcb_window_t window, const QByteArray& name);
     QList<quint32> numbers(xcb_window_t window, const QByteArray& name);
+
+    // Asks it to do something with a window. It may refuse in silence.
+    void askWindowManager(xcb_window_t window, const QByteArray& message, const std::array<quint32, 5>& data);
 
     // None where nobody holds it; throws notReachable.
     xcb_window_t selectionOwner(const QByteArray& selection);

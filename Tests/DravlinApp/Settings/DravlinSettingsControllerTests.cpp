@@ -19,13 +19,13 @@ struct TestBackend final : LaunchAtLoginBackend {
     LaunchAtLoginState status() const override { return state; }
     void add() override { change(LaunchAtLoginState::enabled); }
     void remove() override { change(LaunchAtLoginState::disabled); }
-    void openSystemSettings() override { throw Error(LaunchError::noApplication); }
+    void openSystemSettings() override { throw Error(LaunchError::noApplication, {u"settings"_s}); }
 
 private:
     void change(LaunchAtLoginState to)
     {
         if (fails)
-            throw Error(FileError::unwritable);
+            throw Error(FileError::unwritable, {u"the entry"_s});
         state = to;
     }
 };
@@ -143,5 +143,5 @@ TEST_F(DravlinSettingsControllerTests, leadsToWhatNeedsAnAccess)
     EXPECT_TRUE(QTest::qWaitFor([this] { return text().contains(u"Status: Not allowed"_s); }, 30'000));
     for (const QString& title : {u"Open Screen Context…"_s, u"Open Calendar…"_s, u"Open Update Center"_s})
         page.button(title).click();
-    EXPECT_EQ(performed, QStringList({u"ai.screen-context"_s, u"calendar.open"_s, u"updates.open"_s}));
+    EXPECT_EQ(performed, QStringList({u"ai.screen-context.hot-key"_s, u"calendar.open"_s, u"updates.open"_s}));
 }

@@ -1,0 +1,131 @@
+#include "Integrations/WindowManagementService.h"
+
+#include "Base/UUID.h"
+#include "Desktop/Displays.h"
+#include "Desktop/WindowFrames.h"
+#include "Integrations/AccessibilityAutoPasteService.h"
+#include "Windows/WindowLayoutPlanner.h"
+
+#include <QCoreApplication>
+
+#include <cmath>
+
+using namespace Qt::StringLiterals;
+using Outcome = WindowManagementService::Outcome;
+using enum Outcome::Kind;
+
+namespace {
+
+// Runs the work with the frame of that window, or tells why it can't.
+template <typename Work>
+auto withFrame(const std::optional<ApplicationWindow>& target, Work work) -> std::invoke_result_t<Work, WindowRect>
+{
+    if (!AccessibilityCapabilityService::shared().isTrusted())
+        return Outcome{accessibilityRequired};
+    // Under Wayland the user may well be in a window, but in one that X11 doesn't know.
+    if (!target)
+        return Outcome{qEnvironmentVariableIsSet("WAYLAND_DISPLAY") ? unsupportedWindow : targetUnavailable};
+    if (target->processID == QCoreApplication::applicationPid())
+        return Outcome{targetUnavailable};
+    const auto frame = WindowFrames::frame(*target);
+    if (!frame || frame->width <= 0 || frame->height <= 0)
+        return Outcome{unsupportedWindow};
+    return work(*frame);
+}
+
+bool writeFrame(const ApplicationWindow& window, const WindowRect& frame)
+{
+    constexpr double leastWidth = 80, leastHeight = 60;
+    return WindowFrames::move(window,
+        {std::round(frame.x), std::round(frame.y), std::max(std::round(frame.width), leastWidth),
+            std::max(std::round(frame.height), leastHeight)});
+}
+
+}
+
+WindowManagementService& WindowManagementService::shared()
+{
+    static WindowManagementService service;
+    return service;
+}
+
+Outcome WindowManagementService::apply(const WindowLayoutSpec& layout, const std::optional<ApplicationWindow>& target)
+{
+    const std::scoped_lock lock(m_mutex);
+    return withFrame(target, [&](const WindowRect& current) {
+        const auto frame = WindowLayoutPlanner::targetFrame(layout, current, Displays::all());
+        if (!frame)
+            return Outcome{failed, u"Window layout could not be resolved for the current displays."_s};
+        return move(
+            {*target, current}, *frame, layout.title, u"The target application did not allow this window move."_s);
+    });
+}
+
+Outcome WindowManagementService::moveToAdjacentDisplay(
+    const WindowDisplayPreference& direction, const std::optional<ApplicationWindow>& target)
+{
+    const bool isNext = direction == WindowDisplayPreference(DisplayRole::next);
+    if (!isNext && direction != WindowDisplayPreference(DisplayRole::previous))
+        return {failed, u"Unsupported display direction."_s};
+    const std::scoped_lock lock(m_mutex);
+    return withFrame(target, [&](const WindowRect& current) {
+        const auto displays = Displays::all();
+        if (displays.size() < 2)
+            return Outcome{failed, u"Only one display is currently available."_s};
+        const auto frame = WindowLayoutPlanner::frameOnAdjacentDisplay(current, displays, direction);
+        if (!frame)
+            return Outcome{failed, u"The adjacent display could not be resolved."_s};
+        return move({*target, current}, *frame, isNext ? u"Moved to next display"_s : u"Moved to previous display"_s,
+            u"The target application did not allow moving this window between displays."_s);
+    });
+}
+
+Outcome WindowManagementService::move(
+    const UndoEntry& before, const WindowRect& frame, const QString& success, const QString& failure)
+{
+    constexpr qsizetype mostUndoEntries = 32;
+    m_undoStack.append(before);
+    if (m_undoStack.size() > mostUndoEntries)
+        m_undoStack.removeFirst();
+    if (writeFrame(before.window, frame))
+        return {succeeded, success};
+    m_undoStack.removeLast();
+    return {failed, failure};
+}
+
+Outcome WindowManagementService::undoLastMove()
+{
+    const std::scoped_lock lock(m_mutex);
+    if (!AccessibilityCapabilityService::shared().isTrusted())
+        return {accessibilityRequired};
+    if (m_undoStack.isEmpty())
+        return {failed, u"There is no window move to undo in this session."_s};
+    if (!writeFrame(m_undoStack.last().window, m_undoStack.last().frame))
+        return {failed, u"The previous window is no longer available or could not be restored."_s};
+    m_undoStack.removeLast();
+    return {succeeded, u"Restored previous window frame"_s};
+}
+
+std::variant<SavedWindowLayout, Outcome> WindowManagementService::captureCurrentLayout(
+    const QString& name, const std::optional<ApplicationWindow>& target)
+{
+    return withFrame(target, [&](const WindowRect& current) -> std::variant<SavedWindowLayout, Outcome> {
+        const auto display = WindowLayoutPlanner::sourceDisplay(current, Displays::all());
+        const auto place = display ? NormalizedWindowRect::from(current, display->visibleFrame) : std::nullopt;
+        if (!place)
+            return Outcome{failed, u"The current window frame could not be mapped to a display."_s};
+        const QString trimmedName = name.trimmed();
+        if (trimmedName.isEmpty())
+            return Outcome{failed, u"A layout name is required."_s};
+        return SavedWindowLayout{
+            .id = newUpperCaseUUID(),
+            .name = trimmedName,
+            .normalizedRect = *place,
+            .displayPreference = IdentifiedDisplay{display->id, display->name},
+            .aliases = {},
+            .tags = {u"window"_s, u"layout"_s},
+            .createdAt = currentDate(),
+            .updatedAt = currentDate(),
+        };
+    });
+}

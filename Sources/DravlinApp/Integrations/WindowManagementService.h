@@ -1,0 +1,50 @@
+#pragma once
+
+#include "Desktop/ApplicationWindows.h"
+#include "Windows/SavedWindowLayout.h"
+
+#include <mutex>
+
+// Moves the windows of other programs, and back. Calls block for some 300 ms, wait for each other, and may come from
+// any thread. Throws DesktopError when the X server goes away.
+class WindowManagementService {
+public:
+    static WindowManagementService& shared();
+
+    struct Outcome {
+        enum class Kind {
+            succeeded, // this and the next have a message
+            failed,
+            accessibilityRequired, // this desktop lets nobody move windows
+            targetUnavailable,
+            unsupportedWindow
+        };
+
+        Kind kind;
+        QString message = {};
+
+        bool operator==(const Outcome&) const = default;
+    };
+
+    Outcome apply(const WindowLayoutSpec& layout, const std::optional<ApplicationWindow>& target);
+    // Next or previous.
+    Outcome moveToAdjacentDisplay(
+        const WindowDisplayPreference& direction, const std::optional<ApplicationWindow>& target);
+    // Of the moves since the start, the newest. One that can't be undone stays the newest.
+    Outcome undoLastMove();
+
+    // The place of the window as a new layout of this name, which isn't stored yet; or why there is none.
+    std::variant<SavedWindowLayout, Outcome> captureCurrentLayout(
+        const QString& name, const std::optional<ApplicationWindow>& target);
+
+private:
+    struct UndoEntry {
+        ApplicationWindow window;
+        WindowRect frame; // before the move
+    };
+
+    Outcome move(const UndoEntry& before, const WindowRect& frame, const QString& success, const QString& failure);
+
+    std::mutex m_mutex; // held for a whole move
+    QList<UndoEntry> m_undoStack; // the newest last
+};

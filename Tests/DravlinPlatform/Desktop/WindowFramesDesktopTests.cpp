@@ -1,0 +1,148 @@
+#include "Desktop/WindowFrames.h"
+
+#include "Desktop/Displays.h"
+#include "Support/Programs.h"
+#include "Support/Testing.h"
+#include "X11/Connection.h"
+
+#include <QGuiApplication>
+#include <QRasterWindow>
+
+#include <future>
+
+using namespace Qt::StringLiterals;
+
+void PrintTo(const WindowRect& rect, std::ostream* out)
+{
+    *out << rect.x << ' ' << rect.y << ' ' << rect.width << ' ' << rect.height;
+}
+
+namespace {
+
+// With a plain background, since what it shows doesn't matter here.
+class TestWindow : public QRasterWindow {
+public:
+    explicit TestWindow(const QRect& geometry = {200, 150, 400, 300}) { setGeometry(geometry); }
+
+    ApplicationWindow shown()
+    {
+        show();
+        ApplicationWindow window{quint32(winId()), QCoreApplication::applicationPid(), {}, {}};
+        EXPECT_TRUE(comesTrue([&] { return isExposed() && ApplicationWindows::isActive(window); }));
+        return window;
+    }
+
+    void setNumbers(const QByteArray& property, const QList<quint32>& numbers)
+    {
+        X11::Connection connection;
+        xcb_change_property(connection, XCB_PROP_MODE_REPLACE, xcb_window_t(winId()), connection.atom(property),
+            XCB_ATOM_CARDINAL, 32, quint32(numbers.size()), numbers.constData());
+        connection.reply(xcb_get_input_focus_reply, xcb_get_input_focus(connection));
+    }
+};
+
+// The windows need this thread meanwhile.
+bool move(const ApplicationWindow& window, const WindowRect& frame)
+{
+    auto moved = std::async(std::launch::async, [&] { return WindowFrames::move(window, frame); });
+    comesTrue([&] { return moved.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+    return moved.get();
+}
+
+testing::AssertionResult comesTo(const ApplicationWindow& window, const WindowRect& frame)
+{
+    if (comesTrue([&] { return WindowFrames::frame(window) == frame; }))
+        return testing::AssertionSuccess();
+    return testing::AssertionFailure() << "it is at "
+                                       << testing::PrintToString(WindowFrames::frame(window).value_or(WindowRect()));
+}
+
+}
+
+TEST(WindowFramesDesktopTests, moveAWindowExactlyThere)
+{
+    const WindowRect leftHalf{0, 0, 640, 800};
+    const WindowRect onTheRight{1500, 100, 500, 400};
+    void (*const preparations[])(TestWindow&) = {
+        [](TestWindow&) {},
+        [](TestWindow& window) { window.showMaximized(); },
+        [](TestWindow& window) { window.showFullScreen(); },
+        [](TestWindow& window) {
+            window.setNumbers("_GTK_FRAME_EXTENTS", {26, 26, 23, 29});
+        },
+    };
+    for (const auto prepare : preparations) {
+        TestWindow window;
+        const ApplicationWindow target = window.shown();
+        prepare(window);
+        for (const WindowRect& frame : {leftHalf, onTheRight, onTheRight}) {
+            EXPECT_TRUE(move(target, frame));
+            EXPECT_TRUE(comesTo(target, frame));
+        }
+    }
+}
+
+TEST(WindowFramesDesktopTests, respectTheSizesThatAWindowAllows)
+{
+    TestWindow window;
+    window.setMinimumSize({700, 200});
+    window.setBaseSize({0, 0});
+    window.setSizeIncrement({1, 40});
+    const ApplicationWindow target = window.shown();
+    for (int time = 0; time < 2; ++time) { // the second time it is there already
+        EXPECT_TRUE(move(target, {0, 0, 640, 800}));
+        EXPECT_TRUE(comesTrue([&] { return window.size() == QSize(700, 760); }));
+    }
+
+    TestWindow fixed;
+    fixed.setMinimumSize({300, 200});
+    fixed.setMaximumSize({300, 200});
+    const ApplicationWindow fixedTarget = fixed.shown();
+    const auto before = WindowFrames::frame(fixedTarget);
+    EXPECT_FALSE(move(fixedTarget, {0, 0, 640, 800}));
+    EXPECT_EQ(WindowFrames::frame(fixedTarget), before);
+    EXPECT_TRUE(move(fixedTarget, {1300, 0, before->width, before->height}));
+}
+
+TEST(WindowFramesDesktopTests, knowAWindowThatHasGone)
+{
+    TestWindow window;
+    const ApplicationWindow target = window.shown();
+    ApplicationWindow formerOwner = target;
+    formerOwner.processID = 1; // its number has gone to another program
+    EXPECT_EQ(WindowFrames::frame(formerOwner), std::nullopt);
+    window.hide();
+    EXPECT_TRUE(comesTrue([&] { return !WindowFrames::frame(target); }));
+    EXPECT_FALSE(move(target, {0, 0, 640, 800}));
+}
+
+TEST(WindowFramesDesktopTests, leaveRoomForPanelsOnTheirOwnDisplay)
+{
+    const auto frames = [] {
+        QList<WindowRect> visible;
+        for (const WindowDisplayGeometry& display : Displays::all())
+            visible.append(display.visibleFrame);
+        return visible;
+    };
+    const WindowRect left{0, 0, 1280, 800}, right{1280, 0, 1024, 768};
+    EXPECT_EQ(frames(), (QList{left, right}));
+
+    struct Case {
+        QRect panel;
+        QList<quint32> strip;
+        QList<WindowRect> free;
+    };
+    const Case cases[] = {
+        {{1280, 728, 1024, 40}, {0, 0, 0, 72, 0, 0, 0, 0, 0, 0, 1280, 2303}, {left, {1280, 0, 1024, 728}}},
+        {{0, 0, 1280, 30}, {0, 0, 30, 0, 0, 0, 0, 0, 0, 1279, 0, 0}, {{0, 30, 1280, 770}, right}},
+        {{1280, 0, 50, 768}, {1330, 0, 0, 0, 0, 767, 0, 0, 0, 0, 0, 0}, {left, {1330, 0, 974, 768}}},
+        {{1230, 0, 50, 800}, {0, 1074, 0, 0, 0, 0, 0, 799, 0, 0, 0, 0}, {{0, 0, 1230, 800}, right}},
+    };
+    for (const Case& sample : cases) {
+        TestWindow panel(sample.panel);
+        panel.setNumbers("_NET_WM_STRUT_PARTIAL", sample.strip);
+        panel.shown();
+        EXPECT_EQ(frames(), sample.free);
+    }
+    EXPECT_EQ(Displays::all().value(0).name, u"L"_s);
+}

@@ -6,9 +6,13 @@
 
 namespace {
 
-std::string joined(const std::string& before, const char* phrase)
+std::string joined(std::string text, const char* phrase)
 {
-    return before.empty() || !phrase || !*phrase ? before + (phrase ? phrase : "") : before + ' ' + phrase;
+    if (!phrase || !*phrase)
+        return text;
+    if (!text.empty())
+        text += ' ';
+    return text += phrase;
 }
 
 }
@@ -16,8 +20,9 @@ std::string joined(const std::string& before, const char* phrase)
 Recognizer::Recognizer(const char* acousticModel, const char* languageModel, const char* dictionary)
 {
     err_set_logfp(nullptr);
-    cmd_ln_t* const settings = cmd_ln_init(
-        nullptr, ps_args(), true, "-hmm", acousticModel, "-lm", languageModel, "-dict", dictionary, nullptr);
+    // A second search through each phrase finds no better words, and Stop would wait for it.
+    cmd_ln_t* const settings = cmd_ln_init(nullptr, ps_args(), true, "-hmm", acousticModel, "-lm", languageModel,
+        "-dict", dictionary, "-fwdflat", "no", nullptr);
     m_decoder = settings ? ps_init(settings) : nullptr;
     if (m_decoder)
         ps_start_utt(m_decoder);
@@ -34,7 +39,7 @@ void Recognizer::hear(const std::vector<std::int16_t>& sound)
 
 void Recognizer::finishPhrase()
 {
-    ps_end_utt(m_decoder); // which looks at the whole phrase once more
+    ps_end_utt(m_decoder); // which weighs the whole phrase once more
     m_finished = joined(m_finished, ps_get_hyp(m_decoder, nullptr));
     ps_start_utt(m_decoder);
 }

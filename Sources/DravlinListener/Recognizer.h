@@ -3,7 +3,6 @@
 #include <pocketsphinx.h>
 
 #include <cstdint>
-#include <optional>
 #include <string>
 #include <vector>
 

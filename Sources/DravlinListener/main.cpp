@@ -47,6 +47,7 @@ int main(int argumentCount, char** arguments)
         return EX_USAGE;
 
     ::prctl(PR_SET_PDEATHSIG, SIGKILL); // without Dravlin, nobody could close the microphone
+    ::prctl(PR_SET_DUMPABLE, 0); // after a crash, the system would save what was said with the rest of the memory
     sigset_t stop;
     ::sigemptyset(&stop);
     ::sigaddset(&stop, SIGTERM);

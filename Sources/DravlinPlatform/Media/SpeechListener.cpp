@@ -30,8 +30,8 @@ bool SpeechListener::hasMicrophone(std::stop_token stop) const
     return ChildProgram{.program = program, .timeLimit = 5s}.run(stop).exitCode == EX_OK;
 }
 
-void SpeechListener::listen(const QString& localeID, const std::function<void(const QString& text)>& heard,
-    std::stop_token finish, std::stop_token abandon) const
+std::optional<int> SpeechListener::listen(const QString& localeID,
+    const std::function<void(const QString& text)>& heard, std::stop_token finish, std::stop_token abandon) const
 {
     const ChildProgram listener{
         .program = program,
@@ -39,15 +39,16 @@ void SpeechListener::listen(const QString& localeID, const std::function<void(co
         .timeLimit = std::nullopt,
         .maximumOutputBytes = 16 * 1024 * 1024, // a line holds the whole recording
         .keptErrorBytes = 0, // a library's warning may quote what was said
+        .timeToEnd = timeForLastWords,
         .abandoned = abandon,
         .onLine = [&](const QByteArray& text) { heard(QString::fromUtf8(text)); },
     };
+    constexpr int crashed = -1;
     try {
-        if (const auto exitCode = listener.run(finish).exitCode; exitCode != EX_OK)
-            throw Error(SpeechListenerError::failed, {exitCode.value_or(-1)});
+        const int exitCode = listener.run(finish).exitCode.value_or(crashed);
+        return exitCode == EX_OK ? std::nullopt : std::optional(exitCode);
     } catch (const Error<ChildProgramError>& error) {
-        if (error.kind != ChildProgramError::cancelled)
-            throw;
+        return error.kind == ChildProgramError::cancelled ? std::nullopt : std::optional(crashed);
     }
 }
 

@@ -17,6 +17,7 @@ class FileUsageStore;
 class PreferenceWriter;
 class ProductivityStore;
 class SDKExtensionCatalog;
+class SDKExtensionHostClient;
 class WindowLayoutStore;
 class WorkspaceStore;
 
@@ -40,6 +41,7 @@ struct LauncherServices {
     std::shared_ptr<ExtensionCatalog> extensionCatalog;
     std::shared_ptr<ExtensionHostClient> extensionHostClient;
     std::shared_ptr<SDKExtensionCatalog> sdkExtensionCatalog;
+    std::shared_ptr<SDKExtensionHostClient> sdkExtensionHostClient;
     std::shared_ptr<AIProviderCoordinator> aiProviderCoordinator;
     std::shared_ptr<AIExecutionCoordinator> aiExecutionCoordinator; // both or neither
 };

@@ -14,6 +14,7 @@ SourceQuery settingQuery(const LauncherSearch&, const LauncherServices&);
 SourceQuery calculatorQuery(const LauncherSearch&, const LauncherServices&);
 SourceQuery utilityQuery(const LauncherSearch&, const LauncherServices&);
 SourceQuery extensionQuery(const LauncherSearch&, const LauncherServices&);
+SourceQuery sdkExtensionQuery(const LauncherSearch&, const LauncherServices&);
 SourceQuery commandQuery(const LauncherSearch&, const LauncherServices&);
 
 // Rows that nothing else sets apart are listed in this order.
@@ -28,5 +29,6 @@ inline constexpr LauncherSource launcherSources[] = {
     calculatorQuery,
     utilityQuery,
     extensionQuery,
+    sdkExtensionQuery,
     commandQuery,
 };

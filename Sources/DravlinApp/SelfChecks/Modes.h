@@ -26,6 +26,7 @@ extern const SelfCheckMode m7CalendarAcceptance;
 extern const SelfCheckMode m7ContactsAcceptance;
 extern const SelfCheckMode m8UpdateTransportAcceptance;
 extern const SelfCheckMode m8FinalRCPolishAcceptance;
+extern const SelfCheckMode m9SDKCatalogBridgeAcceptance;
 extern const SelfCheckMode m9ExtensionManagerAcceptance;
 extern const SelfCheckMode m9SignedPackageTrustAcceptance;
 extern const SelfCheckMode m9ExtensionGalleryAcceptance;

@@ -42,6 +42,7 @@ constexpr Mode modes[] = {
     {"--m7-contacts-context-smoke"_L1, &m7ContactsAcceptance},
     {"--m8-update-transport-smoke"_L1, &m8UpdateTransportAcceptance},
     {"--m8-final-rc-polish-smoke"_L1, &m8FinalRCPolishAcceptance},
+    {"--m9-sdk-catalog-bridge-smoke"_L1, &m9SDKCatalogBridgeAcceptance},
     {"--m9-extension-manager-smoke"_L1, &m9ExtensionManagerAcceptance},
     {"--m9-signed-package-trust-smoke"_L1, &m9SignedPackageTrustAcceptance},
     {"--m9-extension-gallery-smoke"_L1, &m9ExtensionGalleryAcceptance},

@@ -5,6 +5,7 @@
 #include "Catalogs/ExtensionCatalog.h"
 #include "Catalogs/ExtensionHostClient.h"
 #include "Catalogs/SDKExtensionCatalog.h"
+#include "Catalogs/SDKExtensionHostClient.h"
 #include "Documents/ProductivityStore.h"
 #include "Documents/WindowLayoutStore.h"
 #include "Documents/WorkspaceStore.h"
@@ -77,6 +78,7 @@ LauncherServices openServices(std::future<UserDocuments> documents)
     services.extensionHostClient = std::make_shared<ExtensionHostClient>(services.extensionCatalog);
     services.sdkExtensionCatalog =
         std::make_shared<SDKExtensionCatalog>(SDKExtensionCatalogPaths::applicationSupport());
+    services.sdkExtensionHostClient = std::make_shared<SDKExtensionHostClient>(services.sdkExtensionCatalog);
     services.aiProviderCoordinator = startOrLog(
         "AI provider settings initialization failed", [] { return AIProviderCoordinator::applicationSupport(); });
     if (services.aiProviderCoordinator)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Extensions/ExtensionHostProtocol.h"
 #include "SDK/ExtensionSDKInvocation.h"
 
 // One run of a command: Dravlin writes a request to DravlinSDKHost, and reads one response from it.
@@ -24,14 +25,16 @@ struct ExtensionSDKHostRequestV1 {
     bool operator==(const ExtensionSDKHostRequestV1&) const = default;
 };
 
-enum class ExtensionSDKHostExecutionStatus { success, rejected, failed, timedOut };
+using ExtensionSDKHostExecutionStatus = ExtensionExecutionStatus;
 
 struct ExtensionSDKHostResponseV1 {
     qint64 hostProtocolVersion = 1;
     QString requestID;
     ExtensionSDKHostExecutionStatus status = ExtensionSDKHostExecutionStatus::failed;
     std::optional<ExtensionSDKInvocationResponseV1> response = std::nullopt; // with success alone
-    std::optional<QString> message = std::nullopt; // what went wrong
+    std::optional<QString> message = std::nullopt; // what went wrong; without success alone
+
+    const std::optional<QString>& failure() const { return message; }
 
     static constexpr auto jsonFields()
     {

@@ -24,6 +24,7 @@ extern const SelfCheckMode personalStableAcceptance;
 extern const SelfCheckMode m7ShortcutSettingsAcceptance;
 extern const SelfCheckMode m7CalendarAcceptance;
 extern const SelfCheckMode m7ContactsAcceptance;
+extern const SelfCheckMode m7WorkflowAcceptance;
 extern const SelfCheckMode m8UpdateTransportAcceptance;
 extern const SelfCheckMode m8FinalRCPolishAcceptance;
 extern const SelfCheckMode m9SDKCatalogBridgeAcceptance;

@@ -37,6 +37,7 @@ constexpr Mode modes[] = {
     {"--m7-local-model-smoke"_L1, &aiLocalModelAcceptance},
     {"--m7-ai-experience-smoke"_L1, &m7AIExperienceAcceptance},
     {"--m7-advanced-context-smoke"_L1, &m7AdvancedContextAcceptance},
+    {"--m7-workflow-foundation-smoke"_L1, &m7WorkflowAcceptance},
     {"--m7-shortcuts-settings-smoke"_L1, &m7ShortcutSettingsAcceptance},
     {"--m7-calendar-integration-smoke"_L1, &m7CalendarAcceptance},
     {"--m7-contacts-context-smoke"_L1, &m7ContactsAcceptance},

@@ -48,6 +48,10 @@ constexpr Wording wordings[] = {
     {u"macOS Keychain", u"the keyring"},
     {u"Keychain", u"keyring"},
     {u"bundle IDs", u"application IDs"},
+    {u"application bundle identifier", u"application ID"},
+    {u"bundle identifier", u"application ID"},
+    {u"bundle.identifier", u"application.id"},
+    {u"com.apple.finder", u"firefox-esr.desktop"}, // people know the ID without the ending, which no workflow takes
     {u"com.apple.TextEdit, com.google.Chrome", u"org.gnome.TextEditor, firefox"},
     {u"Command-V", u"Ctrl+V"},
     {u"this Mac", u"this computer"},

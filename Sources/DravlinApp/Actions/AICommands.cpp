@@ -7,6 +7,7 @@
 #include "Assistants/AIProviderEditorController.h"
 #include "Assistants/AITranslationController.h"
 #include "Assistants/ScreenAwarenessController.h"
+#include "Dictation/DictationController.h"
 #include "Look/Windows.h"
 
 #include <QEvent>
@@ -138,6 +139,13 @@ void openTranslateFromGlobalHotKey(LauncherContext& launcher, const CommandReque
         translation(launcher).show(std::nullopt);
 }
 
+void openDictation(LauncherContext& launcher, const CommandRequest&)
+{
+    launcher.prepareForDedicatedToolWindow();
+    launcher.kept<DictationController>("ai.dictate"_L1).show();
+    launcher.model().setStatusMessage(u"Dictation opened — microphone is off until Start"_s);
+}
+
 // Works without AI, too.
 void openScreenContext(LauncherContext& launcher, const std::optional<QString>& question)
 {
@@ -181,7 +189,7 @@ CommandTable aiCommands()
         {"ai.agent"_L1, openAIAgentPlanner},
         {"ai.translate"_L1, openAITranslation},
         {"ai.translate.hot-key"_L1, openTranslateFromGlobalHotKey},
-        {"ai.dictate"_L1, notAvailableYet},
+        {"ai.dictate"_L1, openDictation},
         {"ai.screen-context"_L1, openScreenAwareness},
         {"ai.screen-context.hot-key"_L1, openScreenContextFromGlobalHotKey},
     };

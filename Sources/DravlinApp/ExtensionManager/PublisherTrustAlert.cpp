@@ -15,7 +15,7 @@ void askToTrustPublisher(QWidget& owner, const SDKExtensionPublisherDescriptor& 
 {
     Alert::open(&owner,
         {.kind = Alert::Kind::information,
-            .title = u"Trust publisher %1?"_s.arg(publisher.name),
+            .title = u"Trust publisher %1?"_s.arg(publisher.name.simplified()),
             .text = "Publisher ID: "_L1 + publisher.id + fingerprintLines(publisher) + meaning,
             .buttons = {{u"Trust Publisher"_s, trust}, {u"Cancel"_s}},
             .cancelled = cancelled});

@@ -32,9 +32,9 @@ Table::Row rowOf(const ExtensionSDKGalleryEntryV1& entry)
 }
 
 // Whatever kept the gallery from being reached has one sentence.
-QString sentenceFor(const std::exception& error, const QString& notReached)
+QString sentenceFor(const std::exception& error, const QString& otherwise)
 {
-    return dynamic_cast<const Error<HTTPError>*>(&error) ? notReached : errorSentence(error, notReached);
+    return dynamic_cast<const Error<HTTPError>*>(&error) ? otherwise : errorSentence(error, otherwise);
 }
 
 }
@@ -128,11 +128,12 @@ void SDKExtensionGalleryController::downloadSelected()
 
 void SDKExtensionGalleryController::askToInstall(const Review& review)
 {
-    const SDKExtensionPackageInspection& inspection = review.inspection;
+    const ExtensionSDKManifestV1& manifest = review.inspection.manifest;
+    const SDKExtensionPublisherDescriptor& publisher = review.inspection.publisher;
     Alert::open(this,
         {.kind = Alert::Kind::information,
-            .title = u"Install %1 %2?"_s.arg(inspection.manifest.name, inspection.manifest.version),
-            .text = "Publisher: "_L1 + inspection.publisher.name + fingerprintLines(inspection.publisher)
+            .title = u"Install %1 %2?"_s.arg(manifest.name.simplified(), manifest.version.simplified()),
+            .text = "Publisher: "_L1 + publisher.name.simplified() + fingerprintLines(publisher)
                 + "The Gallery download and signed package contents were verified. Installing still uses your local "
                   "publisher-trust decision. This extension can return launcher results only."_L1,
             .buttons = {{u"Install Verified Extension"_s, [this, review] { requireTrust(review); }}, {u"Cancel"_s}},

@@ -19,6 +19,7 @@ class ProductivityStore;
 class SDKExtensionCatalog;
 class SDKExtensionHostClient;
 class WindowLayoutStore;
+class WorkflowStore;
 class WorkspaceStore;
 
 // What the launcher searches and acts on. All of them answer on any thread.
@@ -37,6 +38,7 @@ struct LauncherServices {
     std::shared_ptr<ProductivityStore> productivityStore;
     std::shared_ptr<WindowLayoutStore> windowLayoutStore;
     std::shared_ptr<WorkspaceStore> workspaceStore;
+    std::shared_ptr<WorkflowStore> workflowStore;
     std::shared_ptr<DravlinUserDataArchiveCoordinator> userDataArchiveCoordinator; // needs all three
     std::shared_ptr<ExtensionCatalog> extensionCatalog;
     std::shared_ptr<ExtensionHostClient> extensionHostClient;

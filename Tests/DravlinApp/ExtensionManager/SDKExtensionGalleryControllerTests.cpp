@@ -79,7 +79,9 @@ TEST_F(SDKExtensionGalleryControllerTests, installsAReviewedExtensionOfATrustedP
     OpenDialog(install).press(u"Cancel"_s);
     EXPECT_TRUE(page.says(u"Download verified. Installation was cancelled."_s));
     download.click();
-    OpenDialog(install).press(u"Install Verified Extension"_s);
+    const OpenDialog review(install);
+    EXPECT_TRUE(review.text().startsWith(u"Publisher: Old Mill\nSigning-key fingerprint:\n"_s)); // no line is a name's
+    review.press(u"Install Verified Extension"_s);
     OpenDialog(trust).cancel();
     EXPECT_TRUE(page.says(u"Package verified, but its publisher was not trusted."_s));
     EXPECT_TRUE(stagingEmpties());

@@ -11,7 +11,7 @@
 
 // A gallery that offers one extension, and the folder that downloads go to.
 struct TestGallery {
-    const FixturePublisher publisher{QStringLiteral("com.old-mill"), QStringLiteral("Old Mill")};
+    const FixturePublisher publisher{QStringLiteral("com.old-mill"), QStringLiteral("Old\nMill")};
     const ExtensionSDKManifestV1 manifest = [] {
         const QString id = QStringLiteral("com.old-mill.tides");
         ExtensionSDKManifestV1 tides = fixtureManifest(id, QStringLiteral("Tide Tables"), QStringLiteral("next"));

@@ -26,7 +26,7 @@ TEST(SDKExtensionGalleryMaterializerTests, unpacksASignedPackageForAsLongAsItIsR
     {
         const SDKExtensionGalleryReview review = prepareReview(download), another = prepareReview(download);
         EXPECT_EQ(review.inspection.manifest, gallery.manifest);
-        EXPECT_EQ(review.inspection.publisher.name, u"Old Mill"_s);
+        EXPECT_EQ(review.inspection.publisher.name, gallery.publisher.identity().name);
         EXPECT_TRUE(QFileInfo::exists(review.inspection.packagePath + "/payload/lib/main.mjs"_L1));
         EXPECT_EQ(gallery.staged().filter(u"review-"_s).size(), 2);
     }

@@ -17,6 +17,7 @@ extern const SelfCheckMode clipboardCopyBackAcceptance;
 extern const SelfCheckMode applicationSearchAcceptance;
 extern const SelfCheckMode fileSearchAcceptance;
 extern const SelfCheckMode productivityAcceptance;
+extern const SelfCheckMode windowManagementAcceptance;
 extern const SelfCheckMode workspaceAcceptance;
 extern const SelfCheckMode extensionAcceptance;
 extern const SelfCheckMode personalStableAcceptance;

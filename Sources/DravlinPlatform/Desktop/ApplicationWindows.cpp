@@ -203,7 +203,9 @@ void ApplicationWindows::activate(const ApplicationWindow& window)
 void ApplicationWindows::minimize(const ApplicationWindow& window)
 {
     constexpr quint32 iconic = 3;
-    X11::Connection().askWindowManager(window.id, "WM_CHANGE_STATE", {iconic});
+    X11::Connection connection;
+    if (!connection.numbers(window.id, "_NET_WM_STATE").contains(connection.atom("_NET_WM_STATE_SKIP_TASKBAR")))
+        connection.askWindowManager(window.id, "WM_CHANGE_STATE", {iconic});
 }
 
 void ApplicationWindows::showOnAllDesktops(const ApplicationWindow& window)

@@ -72,6 +72,8 @@ void saveWindowLayout(UnifiedLauncherModel& model, const SavedWindowLayout& layo
     const auto write = std::bind_front(&WindowLayoutStore::upsert, model.services().windowLayoutStore, layout);
     RecordChange change = RecordChange::of(write, u"Window layout saved"_s, u"Window layout could not be saved."_s);
     change.scopePrefix = u"window: "_s;
+    // Else the selection, and the list with it, would stay at the command, far below the new layout.
+    model.select(UnifiedLauncherResult{WindowLayoutMatch{layout}}.id());
     changeRecord(model, change);
 }
 

@@ -164,7 +164,7 @@ bool WindowFrames::move(const ApplicationWindow& target, const WindowRect& frame
             return false;
         if (now->frame == *allowed)
             return true;
-        window.requestFrame(frame, *now);
+        window.requestFrame(*allowed, *now);
         now = window.settledPlacement(*now, patience);
     }
     // Window managers take the steps of size more or less strictly.

@@ -8,8 +8,6 @@
 #include <QGuiApplication>
 #include <QRasterWindow>
 
-#include <future>
-
 using namespace Qt::StringLiterals;
 
 void PrintTo(const WindowRect& rect, std::ostream* out)
@@ -41,12 +39,9 @@ public:
     }
 };
 
-// The windows need this thread meanwhile.
 bool move(const ApplicationWindow& window, const WindowRect& frame)
 {
-    auto moved = std::async(std::launch::async, [&] { return WindowFrames::move(window, frame); });
-    comesTrue([&] { return moved.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
-    return moved.get();
+    return whileEventsRun([&] { return WindowFrames::move(window, frame); });
 }
 
 testing::AssertionResult comesTo(const ApplicationWindow& window, const WindowRect& frame)
@@ -64,7 +59,6 @@ TEST(WindowFramesDesktopTests, moveAWindowExactlyThere)
     const WindowRect leftHalf{0, 0, 640, 800};
     const WindowRect onTheRight{1500, 100, 500, 400};
     void (*const preparations[])(TestWindow&) = {
-        [](TestWindow&) {},
         [](TestWindow& window) { window.showMaximized(); },
         [](TestWindow& window) { window.showFullScreen(); },
         [](TestWindow& window) {
@@ -74,7 +68,9 @@ TEST(WindowFramesDesktopTests, moveAWindowExactlyThere)
     for (const auto prepare : preparations) {
         TestWindow window;
         const ApplicationWindow target = window.shown();
+        const auto before = WindowFrames::frame(target);
         prepare(window);
+        ASSERT_TRUE(comesTrue([&] { return WindowFrames::frame(target) != before; }));
         for (const WindowRect& frame : {leftHalf, onTheRight, onTheRight}) {
             EXPECT_TRUE(move(target, frame));
             EXPECT_TRUE(comesTo(target, frame));

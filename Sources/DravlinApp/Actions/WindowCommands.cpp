@@ -18,24 +18,36 @@ namespace {
 
 const QString notMovable = u"The target application does not expose a movable focused window."_s;
 
+QString statusOfMove(const Outcome& outcome)
+{
+    switch (outcome.kind) {
+    case Outcome::Kind::accessibilityRequired:
+        return desktopWords(u"Window management needs Accessibility. Enable Dravlin in System Settings, then try the "
+                            "command again."_s);
+    case Outcome::Kind::targetUnavailable:
+        return u"No target application window is available."_s;
+    case Outcome::Kind::unsupportedWindow:
+        return notMovable;
+    default:
+        return outcome.message;
+    }
+}
+
+QString statusOfCapture(const Outcome& outcome)
+{
+    switch (outcome.kind) {
+    case Outcome::Kind::accessibilityRequired:
+        return desktopWords(u"Allow Accessibility to save the current window layout, then try again."_s);
+    case Outcome::Kind::targetUnavailable:
+        return u"Open a target application, then invoke Save Current Window Layout again."_s;
+    default:
+        return statusOfMove(outcome);
+    }
+}
+
 void handleWindowOutcome(LauncherContext& launcher, const Outcome& outcome)
 {
-    const auto text = [&outcome] {
-        switch (outcome.kind) {
-        case Outcome::Kind::succeeded:
-        case Outcome::Kind::failed:
-            return outcome.message;
-        case Outcome::Kind::accessibilityRequired:
-            return desktopWords(u"Window management needs Accessibility. Enable Dravlin in System Settings, then try "
-                                "the command again."_s);
-        case Outcome::Kind::targetUnavailable:
-            return u"No target application window is available."_s;
-        case Outcome::Kind::unsupportedWindow:
-            return notMovable;
-        }
-        Q_UNREACHABLE();
-    };
-    launcher.model().setStatusMessage(text());
+    launcher.model().setStatusMessage(statusOfMove(outcome));
     if (outcome.kind == Outcome::Kind::succeeded)
         launcher.dismiss();
 }
@@ -77,20 +89,6 @@ void saveWindowLayout(UnifiedLauncherModel& model, const SavedWindowLayout& layo
     changeRecord(model, change);
 }
 
-QString whyNotCaptured(const Outcome& outcome)
-{
-    switch (outcome.kind) {
-    case Outcome::Kind::accessibilityRequired:
-        return desktopWords(u"Allow Accessibility to save the current window layout, then try again."_s);
-    case Outcome::Kind::targetUnavailable:
-        return u"Open a target application, then invoke Save Current Window Layout again."_s;
-    case Outcome::Kind::unsupportedWindow:
-        return notMovable;
-    default:
-        return outcome.message;
-    }
-}
-
 void captureAndSaveWindowLayout(LauncherContext& launcher, const QString& name)
 {
     UnifiedLauncherModel& model = launcher.model();
@@ -99,7 +97,7 @@ void captureAndSaveWindowLayout(LauncherContext& launcher, const QString& name)
     };
     const auto save = [&model](const std::variant<SavedWindowLayout, Outcome>& captured) {
         std::visit(Overloaded{[&](const SavedWindowLayout& layout) { saveWindowLayout(model, layout); },
-                       [&](const Outcome& outcome) { model.setStatusMessage(whyNotCaptured(outcome)); }},
+                       [&](const Outcome& outcome) { model.setStatusMessage(statusOfCapture(outcome)); }},
             captured);
     };
     attempt(model, notMovable, capture, save);

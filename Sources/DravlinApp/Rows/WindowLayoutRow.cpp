@@ -4,7 +4,6 @@
 #include "Actions/WindowCommands.h"
 #include "Base/Overloaded.h"
 #include "Documents/WindowLayoutStore.h"
-#include "Launcher/RecordChange.h"
 #include "Rows/Marks.h"
 
 using namespace Qt::StringLiterals;
@@ -44,9 +43,8 @@ void confirmDeleteWindowLayout(LauncherContext& launcher, const SavedWindowLayou
 {
     const auto write =
         std::bind_front(&WindowLayoutStore::deleteLayout, launcher.services().windowLayoutStore, layout.id);
-    const auto deletion = RecordChange::of(write, u"Window layout deleted"_s, u"Window layout delete failed."_s);
-    confirmDeletion(launcher, u"Delete Window Layout?"_s, u"“%1” will be removed from Dravlin."_s.arg(layout.name),
-        [&launcher, deletion] { changeRecord(launcher.model(), deletion); });
+    confirmRecordDeletion(launcher, u"Delete Window Layout?"_s, layout.name,
+        RecordChange::of(write, u"Window layout deleted"_s, u"Window layout delete failed."_s));
 }
 
 }

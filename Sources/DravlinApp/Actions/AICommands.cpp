@@ -6,6 +6,8 @@
 #include "Assistants/AIFailure.h"
 #include "Assistants/AIProviderEditorController.h"
 #include "Assistants/AITranslationController.h"
+#include "Assistants/ScreenAwarenessController.h"
+#include "Dictation/DictationController.h"
 #include "Look/Windows.h"
 
 #include <QEvent>
@@ -137,6 +139,33 @@ void openTranslateFromGlobalHotKey(LauncherContext& launcher, const CommandReque
         translation(launcher).show(std::nullopt);
 }
 
+void openDictation(LauncherContext& launcher, const CommandRequest&)
+{
+    launcher.prepareForDedicatedToolWindow();
+    launcher.kept<DictationController>("ai.dictate"_L1).show();
+    launcher.model().setStatusMessage(u"Dictation opened — microphone is off until Start"_s);
+}
+
+// Works without AI, too.
+void openScreenContext(LauncherContext& launcher, const std::optional<QString>& question)
+{
+    launcher.prepareForDedicatedToolWindow();
+    const auto previous = launcher.previousWindow();
+    launcher.kept<ScreenAwarenessController>("ai.screen-context"_L1, launcher.services().aiExecutionCoordinator)
+        .show(previous ? std::optional(previous->applicationIdentifier) : std::nullopt, question);
+}
+
+void openScreenAwareness(LauncherContext& launcher, const CommandRequest& request)
+{
+    openScreenContext(launcher, request.argument);
+    launcher.model().setStatusMessage(u"Screen Context opened — nothing captured yet"_s);
+}
+
+void openScreenContextFromGlobalHotKey(LauncherContext& launcher, const CommandRequest&)
+{
+    openScreenContext(launcher, std::nullopt);
+}
+
 void openAIProviderSettings(LauncherContext& launcher, const CommandRequest&)
 {
     const auto& providers = launcher.services().aiProviderCoordinator;
@@ -160,7 +189,8 @@ CommandTable aiCommands()
         {"ai.agent"_L1, openAIAgentPlanner},
         {"ai.translate"_L1, openAITranslation},
         {"ai.translate.hot-key"_L1, openTranslateFromGlobalHotKey},
-        {"ai.dictate"_L1, notAvailableYet},
-        {"ai.screen-context"_L1, notAvailableYet},
+        {"ai.dictate"_L1, openDictation},
+        {"ai.screen-context"_L1, openScreenAwareness},
+        {"ai.screen-context.hot-key"_L1, openScreenContextFromGlobalHotKey},
     };
 }

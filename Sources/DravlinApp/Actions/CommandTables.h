@@ -20,6 +20,7 @@ CommandTable noteCommands();
 CommandTable productivityCommands();
 CommandTable settingsCommands();
 CommandTable systemCommands();
+CommandTable updateCommands();
 CommandTable windowCommands();
 CommandTable workflowCommands();
 
@@ -34,6 +35,7 @@ inline constexpr CommandTable (*commandTables[])() = {
     productivityCommands,
     settingsCommands,
     systemCommands,
+    updateCommands,
     windowCommands,
     workflowCommands,
 };

@@ -11,6 +11,5 @@ CommandTable settingsCommands()
         {"launcher.open-accessibility"_L1, notAvailableYet},
         {"window.open-accessibility"_L1, notAvailableYet},
         {"launcher.show-about"_L1, notAvailableYet},
-        {"updates.open"_L1, notAvailableYet},
     };
 }

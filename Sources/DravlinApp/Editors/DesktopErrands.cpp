@@ -3,6 +3,7 @@
 #include "Base/Background.h"
 #include "Integrations/SystemClipboardCopyBackService.h"
 #include "Look/Page.h"
+#include "System/DesktopFiles.h"
 #include "System/Launch.h"
 
 using namespace Qt::StringLiterals;
@@ -53,3 +54,8 @@ void DesktopErrands::openApplication(StatusLine& status, const QString& contentT
 }
 
 void DesktopErrands::openSettings(StatusLine& status) { open(status, u"Settings"_s, Launch::desktopSettings); }
+
+void DesktopErrands::reveal(StatusLine& status, const QString& path)
+{
+    open(status, u"File Manager"_s, [path] { DesktopFiles::reveal(path); });
+}

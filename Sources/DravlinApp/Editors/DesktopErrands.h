@@ -11,5 +11,6 @@ void copy(StatusLine& status, const QString& text, const QString& copied, const 
 // The one that the user prefers for this type of content. Its name is ours for it: "Calendar".
 void openApplication(StatusLine& status, const QString& contentType, const QString& name);
 void openSettings(StatusLine& status);
+void reveal(StatusLine& status, const QString& path);
 
 }

@@ -12,7 +12,7 @@ constexpr std::chrono::seconds patienceAtTheEnd{2};
 // All that the saving thread uses, since a slow save outlasts the recorder.
 class ClipboardRecorder::Saving {
 public:
-    Saving(std::shared_ptr<ClipboardStorage> storage, std::function<void()> recorded)
+    Saving(std::shared_ptr<ClipboardStorage> storage, std::function<void(const ClipboardPersistResult&)> recorded)
         : m_storage(std::move(storage)), m_recorded(std::move(recorded))
     {
     }
@@ -21,9 +21,9 @@ public:
     {
         while (const auto event = captures.next(stop)) {
             try {
-                m_storage->persist(*event);
+                const ClipboardPersistResult result = m_storage->persist(*event);
                 const std::lock_guard lock(m_mutex);
-                m_recorded();
+                m_recorded(result);
             } catch (const std::exception& error) {
                 qCCritical(lifecycle, "Clipboard persistence failed: %s", error.what());
             }
@@ -38,7 +38,7 @@ public:
     {
         std::unique_lock lock(m_mutex);
         const bool isDone = m_done.wait_for(lock, patienceAtTheEnd, [this] { return m_isDone; });
-        m_recorded = [] {};
+        m_recorded = [](const auto&) {};
         return isDone;
     }
 
@@ -46,7 +46,7 @@ private:
     const std::shared_ptr<ClipboardStorage> m_storage;
 
     std::mutex m_mutex; // guards all below
-    std::function<void()> m_recorded;
+    std::function<void(const ClipboardPersistResult&)> m_recorded;
     std::condition_variable m_done;
     bool m_isDone = false;
 };

@@ -11,7 +11,8 @@ struct ClipboardRecorderConfiguration {
     ClipboardMonitorConfiguration monitor = {};
     QString exclusionSuite = UserDefaultsClipboardExclusionStore::applicationSuite;
     std::optional<ClipboardSourceApplication> sourceApplication = {}; // else the one that copied
-    std::function<void()> recorded = [] {}; // after each save, on the recorder's thread, and never after its end
+    // After each save, on the recorder's thread, and never after its end.
+    std::function<void(const ClipboardPersistResult&)> recorded = [](const auto&) {};
 };
 
 // Keeps what the user copies in the history, from its start to its end. What was copied before stays out.

@@ -13,6 +13,7 @@ extern const SelfCheckMode clipboardDeduplicationAcceptance;
 extern const SelfCheckMode clipboardHistoryAcceptance;
 extern const SelfCheckMode clipboardSensitivityAcceptance;
 extern const SelfCheckMode clipboardCopyBackAcceptance;
+extern const SelfCheckMode clipboardOCRAcceptance;
 
 extern const SelfCheckMode applicationSearchAcceptance;
 extern const SelfCheckMode fileSearchAcceptance;
@@ -24,6 +25,7 @@ extern const SelfCheckMode personalStableAcceptance;
 extern const SelfCheckMode m7ShortcutSettingsAcceptance;
 extern const SelfCheckMode m7CalendarAcceptance;
 extern const SelfCheckMode m7ContactsAcceptance;
+extern const SelfCheckMode m8UpdateTransportAcceptance;
 extern const SelfCheckMode m8FinalRCPolishAcceptance;
 
 extern const SelfCheckMode aiProviderAcceptance;

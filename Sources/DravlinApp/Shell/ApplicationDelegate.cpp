@@ -17,7 +17,7 @@ const QHash<QString, CommandID> hotKeyCommands = {
     {u"global.ai-chat"_s, {u"ai.chat"_s}},
     {u"global.ai-ask"_s, {u"ai.ask"_s}},
     {u"global.translate"_s, {u"ai.translate.hot-key"_s}},
-    {u"global.screen"_s, {u"ai.screen-context"_s}},
+    {u"global.screen"_s, {u"ai.screen-context.hot-key"_s}},
     {u"global.calendar"_s, {u"calendar.open"_s}},
     {u"global.contacts"_s, {u"contacts.open"_s}},
     {u"global.updates"_s, {u"updates.open"_s}},
@@ -30,17 +30,28 @@ const QHash<QString, CommandID> hotKeyCommands = {
 ApplicationDelegate::ApplicationDelegate(const LauncherServices& services)
     : m_launcher(services), m_statusMenu(m_launcher)
 {
-    if (const auto history = m_launcher.services().storage) {
-        const ClipboardRecorderConfiguration configuration{
-            .recorded = [this] { QMetaObject::invokeMethod(&m_launcher, [this] { listNewCopy(); }); }};
-        m_recorder = startOrLog("New copies are not recorded",
-            [&] { return std::make_unique<ClipboardRecorder>(history, Pasteboard::general(), configuration); });
-    }
+    if (const auto history = m_launcher.services().storage)
+        keepClipboardHistory(history);
     registerHotKeys();
 }
 
+void ApplicationDelegate::keepClipboardHistory(const std::shared_ptr<ClipboardStorage>& history)
+{
+    const auto listAnew = [this] { QMetaObject::invokeMethod(&m_launcher, [this] { listClipboardAnew(); }); };
+    m_enricher = std::make_unique<ClipboardOCREnricher>(history, listAnew);
+    m_enricher->enqueueBackfill();
+    const auto recorded = [this, listAnew](const ClipboardPersistResult& result) {
+        m_enricher->enqueue(result.insertedItemIDs + result.deduplicatedItemIDs);
+        listAnew();
+    };
+    m_recorder = startOrLog("New copies are not recorded", [&] {
+        return std::make_unique<ClipboardRecorder>(
+            history, Pasteboard::general(), ClipboardRecorderConfiguration{.recorded = recorded});
+    });
+}
+
 // Whoever copies and opens the launcher at once is quicker than the recorder, and Return would paste the copy before.
-void ApplicationDelegate::listNewCopy()
+void ApplicationDelegate::listClipboardAnew()
 {
     if (m_launcher.window().isVisible())
         m_launcher.model().askAgain(clipboardQuery);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Desktop/GlobalHotKeys.h"
+#include "Integrations/ClipboardOCREnricher.h"
 #include "Integrations/ClipboardRecorder.h"
 #include "Panel/LauncherPanelController.h"
 #include "Shell/StatusMenu.h"
@@ -13,10 +14,12 @@ public:
     LauncherPanelController& launcher() { return m_launcher; }
 
 private:
-    void listNewCopy();
+    void keepClipboardHistory(const std::shared_ptr<ClipboardStorage>& history);
+    void listClipboardAnew();
     void registerHotKeys();
 
     LauncherPanelController m_launcher;
+    std::unique_ptr<ClipboardOCREnricher> m_enricher;
     std::unique_ptr<ClipboardRecorder> m_recorder;
     std::unique_ptr<GlobalHotKeys> m_hotKeys;
     StatusMenu m_statusMenu;

@@ -25,6 +25,7 @@ constexpr Mode modes[] = {
     {"--clipboard-history-smoke"_L1, &clipboardHistoryAcceptance},
     {"--clipboard-sensitivity-smoke"_L1, &clipboardSensitivityAcceptance},
     {"--clipboard-copy-back-smoke"_L1, &clipboardCopyBackAcceptance},
+    {"--clipboard-ocr-smoke"_L1, &clipboardOCRAcceptance},
 
     {"--m2-app-search-smoke"_L1, &applicationSearchAcceptance},
     {"--m2-file-search-smoke"_L1, &fileSearchAcceptance},
@@ -40,6 +41,7 @@ constexpr Mode modes[] = {
     {"--m7-shortcuts-settings-smoke"_L1, &m7ShortcutSettingsAcceptance},
     {"--m7-calendar-integration-smoke"_L1, &m7CalendarAcceptance},
     {"--m7-contacts-context-smoke"_L1, &m7ContactsAcceptance},
+    {"--m8-update-transport-smoke"_L1, &m8UpdateTransportAcceptance},
     {"--m8-final-rc-polish-smoke"_L1, &m8FinalRCPolishAcceptance},
 
     {"--clipboard-copy-back"_L1, ClipboardCommandLine::copyBack},

@@ -1,7 +1,6 @@
 #include "Base/Files.h"
 
 #include "Base/Descriptor.h"
-#include "Base/Error.h"
 
 #include <QDir>
 #include <QFile>
@@ -92,21 +91,13 @@ QByteArray readAll(const Descriptor& file, qint64 maximumBytes, const QString& p
     return contents;
 }
 
-void writePieces(const QString& path, const std::function<void(const Files::TakePiece&)>& give)
-{
-    const auto require = [&path](bool succeeded) {
-        if (!succeeded)
-            throw Error(FileError::unwritable, {path});
-    };
-    QSaveFile file(path);
-    require(!isCutShort(path) && file.open(QIODevice::WriteOnly)
-        && file.setPermissions(QFile::ReadOwner | QFile::WriteOwner));
-    give([&](QByteArrayView piece) { require(file.write(piece.data(), piece.size()) == piece.size()); });
-    // commit() overlooks that its buffer didn't fit on the disk, and would put the cut file in the old one's place.
-    // It also overlooks a failed sync, which is when a disk on the network first says that it is full.
-    require(file.flush() && (::fdatasync(file.handle()) == 0 || errno == EINVAL) && file.commit());
 }
 
+QString describe(const Error<FileError>& error)
+{
+    constexpr QStringView sentences[] = {u"“%1” doesn’t exist.", u"“%1” is not a regular file.", u"“%1” is too large.",
+        u"“%1” could not be read.", u"“%1” could not be written."};
+    return sentences[int(error.kind)].toString().arg(std::get<QString>(error.details.front().value));
 }
 
 QByteArray Files::read(const QString& path, qint64 maximumBytes)
@@ -130,13 +121,28 @@ void Files::readBelow(const QString& folder, const QString& relativePath, qint64
 
 void Files::write(const QString& path, const QByteArray& contents)
 {
-    writePieces(path, [&contents](const TakePiece& take) { take(contents); });
+    write(path, [&contents](const TakePiece& take) { take(contents); });
+}
+
+void Files::write(const QString& path, const GivePieces& give)
+{
+    const auto require = [&path](bool succeeded) {
+        if (!succeeded)
+            throw Error(FileError::unwritable, {path});
+    };
+    QSaveFile file(path);
+    require(!isCutShort(path) && file.open(QIODevice::WriteOnly)
+        && file.setPermissions(QFile::ReadOwner | QFile::WriteOwner));
+    give([&](QByteArrayView piece) { require(file.write(piece.data(), piece.size()) == piece.size()); });
+    // commit() overlooks that its buffer didn't fit on the disk, and would put the cut file in the old one's place.
+    // It also overlooks a failed sync, which is when a disk on the network first says that it is full.
+    require(file.flush() && (::fdatasync(file.handle()) == 0 || errno == EINVAL) && file.commit());
 }
 
 void Files::copyBelow(
     const QString& folder, const QString& relativePath, qint64 maximumBytes, const QString& destination)
 {
-    writePieces(destination, [&](const TakePiece& take) { readBelow(folder, relativePath, maximumBytes, take); });
+    write(destination, [&](const TakePiece& take) { readBelow(folder, relativePath, maximumBytes, take); });
 }
 
 void Files::createFolder(const QString& path)

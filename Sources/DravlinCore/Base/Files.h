@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Base/Error.h"
+
 #include <QByteArray>
 #include <QString>
 
@@ -12,6 +14,7 @@ enum class FileError { // each carries the path
     unreadable,
     unwritable
 };
+QString describe(const Error<FileError>& error);
 
 // Whole files, with a limit on what is read and nobody else let in. All of these throw FileError.
 namespace Files {
@@ -29,6 +32,9 @@ void readBelow(const QString& folder, const QString& relativePath, qint64 maximu
 // Replaces the file in one step: after a crash or a full disk the old contents are still there. Readable by the user
 // alone, as is each folder that createFolder makes on the way to its path.
 void write(const QString& path, const QByteArray& contents);
+// The same piece by piece. If the giver throws, nothing has changed.
+using GivePieces = std::function<void(const TakePiece&)>;
+void write(const QString& path, const GivePieces& give);
 void createFolder(const QString& path);
 
 // Reads as readBelow does, and writes as write does.

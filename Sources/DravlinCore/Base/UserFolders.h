@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDir>
 #include <QStandardPaths>
 
 // Where Dravlin keeps what is the user's. Files::createFolder makes these folders when something is to go there.
@@ -16,6 +17,14 @@ inline QString applicationSupport(const QString& bundleIdentifier = dravlin)
 inline QString caches(const QString& bundleIdentifier = dravlin)
 {
     return QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation) + u'/' + bundleIdentifier;
+}
+
+// Logs. Qt knows this folder only from its version 6.7 on.
+inline QString state()
+{
+    const QString chosen = qEnvironmentVariable("XDG_STATE_HOME");
+    const bool isUsable = QDir::isAbsolutePath(chosen);
+    return (isUsable ? chosen : QDir::home().filePath(QStringLiteral(".local/state"))) + u'/' + dravlin;
 }
 
 }

@@ -41,7 +41,13 @@ QString DictationTranscriptAccumulator::ingest(const DictationResult& result)
 
 QString DictationTranscriptAccumulator::rendered() const
 {
-    return (current.isEmpty() ? committed : committed + QStringList(current)).join(u' ');
+    QString transcript;
+    for (const QString& segment : current.isEmpty() ? committed : committed + QStringList(current)) {
+        if (!transcript.isEmpty() && !transcript.back().isSpace()) // as after a line break of the user's
+            transcript += u' ';
+        transcript += segment;
+    }
+    return transcript;
 }
 
 void DictationTranscriptAccumulator::commitCurrent()

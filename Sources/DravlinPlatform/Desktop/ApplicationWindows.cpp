@@ -177,6 +177,15 @@ std::optional<ApplicationWindow> ApplicationWindows::ofApplication(const QString
     return windows.isEmpty() ? std::nullopt : std::optional(windows.first());
 }
 
+QString ApplicationWindows::title(const ApplicationWindow& window)
+{
+    return found([&](X11::Connection& connection) {
+        const QByteArray title = connection.property(window.id, "_NET_WM_NAME");
+        return title.isEmpty() ? QString::fromLatin1(connection.property(window.id, "WM_NAME"))
+                               : QString::fromUtf8(title);
+    });
+}
+
 bool ApplicationWindows::isOnScreen(const ApplicationWindow& window)
 {
     return found([&](X11::Connection& connection) { return isViewable(window.id, connection); });

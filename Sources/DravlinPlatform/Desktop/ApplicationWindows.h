@@ -25,6 +25,8 @@ std::optional<ApplicationWindow> sourceOfClipboard();
 QList<ApplicationWindow> all();
 // The front one of a running application, with or without ".desktop" in its identifier.
 std::optional<ApplicationWindow> ofApplication(const QString& identifier);
+// As its frame shows it; empty when it has none.
+QString title(const ApplicationWindow& window);
 bool isOnScreen(const ApplicationWindow& window);
 // False also when its number has gone to a window of another program.
 bool isOpen(const ApplicationWindow& window);

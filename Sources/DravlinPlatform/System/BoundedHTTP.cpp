@@ -200,6 +200,23 @@ private:
 
 }
 
+QString describe(const Error<HTTPError>& error)
+{
+    switch (error.kind) {
+    case HTTPError::invalidRequest:
+        return u"The server’s address is not valid."_s;
+    case HTTPError::transportFailure:
+        return u"The connection to the server failed (%1)."_s.arg(std::get<QString>(error.details.front().value));
+    case HTTPError::timedOut:
+        return u"The server didn’t answer in time."_s;
+    case HTTPError::responseTooLarge:
+        return u"The server’s answer was too large."_s;
+    case HTTPError::cancelled:
+        return u"The request was cancelled."_s;
+    }
+    Q_UNREACHABLE();
+}
+
 void BoundedHTTP::stream(
     const HTTPRequest& request, const HTTPLimits& limits, const HTTPSink& sink, std::stop_token stop)
 {

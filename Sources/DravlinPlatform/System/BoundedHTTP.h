@@ -19,6 +19,7 @@ enum class HTTPError {
     responseTooLarge,
     cancelled
 };
+QString describe(const Error<HTTPError>& error);
 
 struct HTTPRequest {
     Address address;

@@ -16,7 +16,7 @@ QStringList commandLine(const ChildProgram& child) { return QStringList(child.pr
 
 Descriptor newEvent()
 {
-    Descriptor event(::eventfd(0, EFD_CLOEXEC));
+    Descriptor event(::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK));
     if (event.get() < 0)
         throw std::system_error(errno, std::generic_category());
     return event;
@@ -39,8 +39,13 @@ public:
 
     ChildProgramResult finish(const std::stop_token& stop)
     {
-        const std::stop_callback onStop(stop, [this] { ::eventfd_write(m_stopped.get(), 1); });
+        const auto wakeUp = [this] { ::eventfd_write(m_stopped.get(), 1); };
+        const std::stop_callback onStop(stop, wakeUp), onAbandoned(m_child.abandoned, wakeUp);
         while (!waitForEndOrWork()) {
+            eventfd_t stops = 0;
+            ::eventfd_read(m_stopped.get(), &stops); // else poll() would never sleep again
+            if (m_child.abandoned.stop_requested())
+                throw Error(ChildProgramError::cancelled, {m_child.program});
             if (stop.stop_requested())
                 giveUp(ChildProgramError::cancelled);
             if (m_deadline.hasExpired() && !giveUp(ChildProgramError::timedOut))
@@ -62,8 +67,7 @@ private:
     // True when the program has ended.
     bool waitForEndOrWork() const
     {
-        constexpr int none = -1;
-        pollfd watched[] = {{m_processes.ended().get(), POLLIN, 0}, {m_failure ? none : m_stopped.get(), POLLIN, 0},
+        pollfd watched[] = {{m_processes.ended().get(), POLLIN, 0}, {m_stopped.get(), POLLIN, 0},
             {m_input.writing.get(), POLLOUT, 0}, {m_output.reading.get(), POLLIN, 0},
             {m_errors.reading.get(), POLLIN, 0}};
         return ::poll(watched, std::size(watched), int(m_deadline.remainingTime())) > 0 && watched[0].revents;

@@ -41,6 +41,8 @@ struct ChildProgram {
     qsizetype keptErrorBytes = 512;
     // At a limit or a stop the program gets SIGTERM, and this long for its last words before it is killed.
     std::chrono::milliseconds timeToEnd = std::chrono::seconds(2);
+    // For whoever no longer wants to hear them: a stop here kills it at once.
+    std::stop_token abandoned = {};
 
     // For a program that talks while it runs: each whole line comes here, on the caller's thread and without its line
     // feed, also after a stop. The output's limit then holds for one line, and the result has no output.

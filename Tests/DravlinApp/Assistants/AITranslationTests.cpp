@@ -6,12 +6,12 @@ namespace {
 
 class AITranslationTests : public AssistantTesting {
 protected:
-    static Page& window() { return page(u"Translate"_s); }
-    static QLineEdit& language() { return control<QLineEdit>(window(), u"Target language"_s); }
-    static TextWell& source() { return control<TextWell>(window(), u"Text to translate"_s); }
-    static QString result() { return control<TextWell>(window(), u"Translation"_s).text(); }
-    static bool canCopy() { return control<QPushButton>(window(), u"Copy Result"_s).isEnabled(); }
-    static void translate() { control<QPushButton>(window(), u"Translate"_s).click(); }
+    static OpenPage window() { return OpenPage(u"Translate"_s); }
+    static QLineEdit& language() { return window().control<QLineEdit>(u"Target language"_s); }
+    static TextWell& source() { return window().control<TextWell>(u"Text to translate"_s); }
+    static QString result() { return window().control<TextWell>(u"Translation"_s).text(); }
+    static bool canCopy() { return window().button(u"Copy Result"_s).isEnabled(); }
+    static void translate() { window().button(u"Translate"_s).click(); }
 };
 
 }
@@ -26,7 +26,7 @@ TEST_F(AITranslationTests, sendsTheTypedTextOnlyWhenAskedTo)
     EXPECT_FALSE(canCopy());
     language().setText(u"French"_s);
     translate();
-    ASSERT_TRUE(says(window(), u"Translation ready"_s));
+    ASSERT_TRUE(window().says(u"Translation ready"_s));
     EXPECT_EQ(result(), u"Answer 1"_s);
     EXPECT_TRUE(canCopy());
     EXPECT_TRUE(server.requests().at(0).body.contains("into French."));
@@ -52,7 +52,7 @@ TEST_F(AITranslationTests, keepsTheSourceWhateverFails)
     const auto fails = [&](const QString& text, const QString& sentence) {
         run(u"ai.translate"_s, text);
         translate();
-        EXPECT_TRUE(says(window(), sentence));
+        EXPECT_TRUE(window().says(sentence));
         EXPECT_EQ(source().text(), text);
         EXPECT_FALSE(source().isReadOnly() || canCopy());
     };
@@ -71,15 +71,15 @@ TEST_F(AITranslationTests, callsATranslationOffWhenItCloses)
     run(u"ai.translate"_s, u"Old"_s);
     translate();
     ASSERT_TRUE(isAsked(1));
-    window().close();
+    window().page().close();
     ASSERT_TRUE(QTest::qWaitFor([&] { return hangUps == 1; }, 30'000));
 
     run(u"ai.translate"_s, u"New"_s);
     translate();
     ASSERT_TRUE(isAsked(2));
-    EXPECT_TRUE(says(window(), u"Translating…"_s));
+    EXPECT_TRUE(window().says(u"Translating…"_s));
     EXPECT_TRUE(source().isReadOnly());
     isHoldingBack = false;
-    ASSERT_TRUE(says(window(), u"Translation ready"_s));
+    ASSERT_TRUE(window().says(u"Translation ready"_s));
     EXPECT_EQ(result(), u"Answer 2"_s);
 }

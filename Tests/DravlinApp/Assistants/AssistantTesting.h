@@ -4,7 +4,7 @@
 #include "DravlinAI/AITesting.h"
 #include "DravlinApp/Actions/TestLauncher.h"
 #include "DravlinApp/Dialogs.h"
-#include "Look/Page.h"
+#include "DravlinApp/OpenPage.h"
 
 #include <atomic>
 
@@ -25,38 +25,6 @@ protected:
         CommandRequest request{{}, argument};
         request.command.id = {command};
         performCommand(launcher, request);
-    }
-
-    static Page& page(const QString& title)
-    {
-        for (QWidget* const window : QApplication::topLevelWidgets()) {
-            if (auto* const found = qobject_cast<Page*>(window); found && found->windowTitle() == title)
-                return *found;
-        }
-        throw std::runtime_error("No page is titled " + title.toStdString());
-    }
-
-    template <typename Control>
-    static Control& control(const Page& page, const QString& name)
-    {
-        for (Control* const found : page.findChildren<Control*>()) {
-            if (found->accessibleName() == name || found->property("text") == name)
-                return *found;
-        }
-        throw std::runtime_error("The page has nothing named " + name.toStdString());
-    }
-
-    static testing::AssertionResult says(const Page& page, const QString& status)
-    {
-        for (const QWidget* const child : page.findChildren<QWidget*>()) {
-            const auto* const line = dynamic_cast<const StatusLine*>(child);
-            if (!line)
-                continue;
-            if (QTest::qWaitFor([&] { return line->text() == status; }, 30'000))
-                return testing::AssertionSuccess();
-            return testing::AssertionFailure() << "it says: " << line->text().toStdString();
-        }
-        return testing::AssertionFailure() << "it has no status line";
     }
 
     bool isAsked(qsizetype times) const

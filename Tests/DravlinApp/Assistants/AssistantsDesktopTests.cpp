@@ -56,12 +56,12 @@ TEST_F(AssistantsDesktopTests, goesFromTheProviderFormToAnAnswerInTheChat)
 
     runByName(u"AI Chat"_s);
     ASSERT_TRUE(windowComes(u"AI Chat"_s));
-    const Page& chat = page(u"AI Chat"_s);
-    ASSERT_TRUE(hasKeyboard(chat));
+    const OpenPage chat(u"AI Chat"_s);
+    ASSERT_TRUE(hasKeyboard(chat.page()));
     type(u"What can I sow?"_s);
     press(u"Return"_s);
-    ASSERT_TRUE(says(chat, u"Response received"_s));
-    EXPECT_EQ(chat.findChild<TextWell*>()->text(), u"You\nWhat can I sow?\n\nAI\nSpinach."_s);
+    ASSERT_TRUE(chat.says(u"Response received"_s));
+    EXPECT_EQ(chat.page().findChild<TextWell*>()->text(), u"You\nWhat can I sow?\n\nAI\nSpinach."_s);
     ASSERT_EQ(remote.requests().size(), 1);
     EXPECT_EQ(remote.requests()[0].headers["authorization"], "Bearer secret-123");
 }
@@ -74,12 +74,12 @@ TEST_F(AssistantsDesktopTests, copiesAnswers)
     EXPECT_TRUE(comesTrue([] { return clipboard() == "Answer 1"; }));
 
     run(u"ai.translate"_s, u"Hello"_s);
-    const Page& window = page(u"Translate"_s);
-    ASSERT_TRUE(hasKeyboard(window));
+    const OpenPage window(u"Translate"_s);
+    ASSERT_TRUE(hasKeyboard(window.page()));
     press(u"ctrl+Return"_s);
-    ASSERT_TRUE(says(window, u"Translation ready"_s));
-    control<QPushButton>(window, u"Copy Result"_s).click();
-    ASSERT_TRUE(says(window, u"Translation copied"_s));
+    ASSERT_TRUE(window.says(u"Translation ready"_s));
+    window.button(u"Copy Result"_s).click();
+    ASSERT_TRUE(window.says(u"Translation copied"_s));
     EXPECT_EQ(clipboard(), "Answer 2");
 }
 

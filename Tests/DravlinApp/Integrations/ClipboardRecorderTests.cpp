@@ -57,7 +57,7 @@ protected:
     std::unique_ptr<ClipboardRecorder> recorder = std::make_unique<ClipboardRecorder>(storage, pasteboard,
         ClipboardRecorderConfiguration{.monitor = {.pollInterval = ClipboardMonitorConfiguration::minimumPollInterval},
             .sourceApplication = ClipboardSourceApplication(),
-            .recorded = [this] { ++toldCount; }});
+            .recorded = [this](const auto&) { ++toldCount; }});
 };
 
 }

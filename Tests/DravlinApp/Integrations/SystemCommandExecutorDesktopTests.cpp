@@ -48,8 +48,10 @@ QByteArray call(
 
 TEST(SystemCommandExecutorDesktopTests, opensTheUsersFolders)
 {
-    EXPECT_EQ(execute(u"open-downloads"_s), failure(u"Could not open Downloads."_s));
     const Viewer viewer;
+    writeFile(QDir::home().filePath(u"Documents"_s), "no folder");
+    EXPECT_EQ(execute(u"open-documents"_s), failure(u"Could not locate Documents."_s));
+    QFile::remove(QDir::home().filePath(u"Documents"_s));
     for (const QString& name : {u"Downloads"_s, u"Documents"_s, u"Desktop"_s}) {
         EXPECT_EQ(execute("open-"_L1 + name.toLower()), success("Opened "_L1 + name));
         EXPECT_TRUE(viewer.hasOpened(QDir::home().filePath(name)));

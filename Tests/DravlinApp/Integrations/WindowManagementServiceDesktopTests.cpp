@@ -1,5 +1,6 @@
 #include "Integrations/WindowManagementService.h"
 
+#include "Desktop/WindowFrames.h"
 #include "DravlinApp/OtherWindow.h"
 #include "Support/Testing.h"
 
@@ -64,19 +65,19 @@ TEST_F(WindowManagementServiceDesktopTests, undoesItsMovesInTurn)
 {
     OtherWindow first, second;
     first.setGeometry(200, 150, 400, 300);
-    second.setGeometry(50, 50, 70, 50); // smaller than any window comes back
+    second.setGeometry(50, 50, 70, 50); // narrower than any window comes back
     const ApplicationWindow firstTarget = first.opened(), secondTarget = second.opened();
-    const QRect firstFrame = first.frameGeometry();
-    const QPoint secondCorner = second.frameGeometry().topLeft();
+    const auto firstFrame = WindowFrames::frame(firstTarget);
+    WindowRect secondFrame = WindowFrames::frame(secondTarget).value();
     EXPECT_EQ(apply(firstTarget), (Outcome{succeeded, u"Left Half"_s}));
     EXPECT_EQ(apply(secondTarget).kind, succeeded);
 
     const Outcome restored{succeeded, u"Restored previous window frame"_s};
     EXPECT_EQ(undo(), restored);
-    EXPECT_TRUE(comesTrue([&] { return second.frameGeometry() == QRect(secondCorner, QSize(80, 75)); }))
-        << second.frameGeometry().height();
+    secondFrame.width = 80;
+    EXPECT_TRUE(comesTrue([&] { return WindowFrames::frame(secondTarget) == secondFrame; }));
     EXPECT_EQ(undo(), restored);
-    EXPECT_TRUE(comesTrue([&] { return first.frameGeometry() == firstFrame; }));
+    EXPECT_TRUE(comesTrue([&] { return WindowFrames::frame(firstTarget) == firstFrame; }));
     EXPECT_EQ(undo(), nothingToUndo);
 
     EXPECT_EQ(apply(firstTarget).kind, succeeded);

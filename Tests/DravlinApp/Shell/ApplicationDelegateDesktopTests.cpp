@@ -1,6 +1,7 @@
 #include "Desktop/GlobalHotKeys.h"
 #include "DravlinApp/Shell/RunningDravlin.h"
 #include "DravlinApp/Viewer.h"
+#include "SelfChecks/Clipboard/ClipboardFixtures.h"
 
 using namespace Qt::StringLiterals;
 
@@ -29,6 +30,20 @@ TEST_F(ApplicationDelegateDesktopTests, listsACopyThatIsRecordedWhileTheLauncher
     EXPECT_TRUE(comesTrue([this] {
         press(u"Return"_s); // does nothing until the row has come
         return m_field.text() == "zebra crossing"_L1;
+    }));
+}
+
+TEST_F(ApplicationDelegateDesktopTests, findsAScreenshotByItsWordsAndPastesThem)
+{
+    start();
+    press(u"alt+space"_s);
+    ASSERT_TRUE(opens());
+    xdotool({u"type"_s, u"clip: ferry"_s});
+    const QByteArray screenshot = FixtureCopy::printed(u"The ferry leaves at nine"_s).representations.first().data;
+    outputOf(u"xclip"_s, {u"-selection"_s, u"clipboard"_s, u"-target"_s, u"image/png"_s}, screenshot);
+    EXPECT_TRUE(comesTrue([this] {
+        press(u"shift+Return"_s); // does nothing until the row has come
+        return m_field.text() == "The ferry leaves at nine"_L1;
     }));
 }
 

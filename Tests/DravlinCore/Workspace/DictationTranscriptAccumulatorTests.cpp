@@ -46,6 +46,8 @@ TEST(DictationTranscriptAccumulatorTests, joinsWhatWasSaid)
     transcript.ingest({u"what is the weather today"_s, true});
     transcript.commitCurrent();
     EXPECT_EQ(transcript.committed, QStringList({u"turn on the lights"_s, u"what is the weather today"_s}));
+    transcript.committed = {u"Lights:\n"_s};
+    EXPECT_EQ(transcript.ingest({u"on"_s}), u"Lights:\non"_s);
     transcript.reset();
     EXPECT_EQ(transcript.rendered(), u""_s);
 }

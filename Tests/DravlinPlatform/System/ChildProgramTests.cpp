@@ -165,6 +165,16 @@ TEST_F(ChildProgramTests, hearsTheLastWordsOfAProgramThatIsStopped)
     EXPECT_EQ(failureOf(program(u"never-looked-for"_s), stop.get_token()), ChildProgramError::cancelled);
 }
 
+TEST_F(ChildProgramTests, killsAProgramWhoseLastWordsNobodyWants)
+{
+    std::stop_source stop, abandoned;
+    ChildProgram child = script("trap 'echo stopped' TERM; echo started; while true; do sleep 0.01; done");
+    child.timeToEnd = 1h;
+    child.abandoned = abandoned.get_token();
+    child.onLine = [&](const QByteArray& line) { (line == "started" ? stop : abandoned).request_stop(); };
+    EXPECT_EQ(failureOf(child, stop.get_token()), ChildProgramError::cancelled);
+}
+
 TEST_F(ChildProgramTests, limitsEachLineOfAProgramThatTalks)
 {
     QByteArrayList lines;

@@ -4,10 +4,22 @@
 
 #include <QBuffer>
 #include <QImage>
+#include <QPainter>
 #include <QRandomGenerator>
 
 using namespace Qt::StringLiterals;
 using Type = ClipboardKnownPasteboardType;
+
+namespace {
+
+FixtureCopy copyOf(const QImage& image)
+{
+    QBuffer png;
+    image.save(&png, "PNG");
+    return {{{rawValue(Type::png), png.data()}}, ClipboardImageContent{ClipboardImageFormat::png, png.data()}};
+}
+
+}
 
 std::shared_ptr<Pasteboard> newPrivatePasteboard()
 {
@@ -53,9 +65,19 @@ FixtureCopy FixtureCopy::image(int number, int side)
 {
     QImage noise(side, side, QImage::Format_ARGB32);
     QRandomGenerator(quint32(number)).fillRange(reinterpret_cast<quint32*>(noise.bits()), side * side);
-    QBuffer png;
-    noise.save(&png, "PNG");
-    return {{{rawValue(Type::png), png.data()}}, ClipboardImageContent{ClipboardImageFormat::png, png.data()}};
+    return copyOf(noise);
+}
+
+FixtureCopy FixtureCopy::printed(const QString& line)
+{
+    QImage paper(600, 80, QImage::Format_RGB32);
+    paper.fill(Qt::white);
+    QPainter painter(&paper);
+    QFont font = painter.font();
+    font.setPixelSize(16);
+    painter.setFont(font);
+    painter.drawText(paper.rect(), Qt::AlignCenter, line);
+    return copyOf(paper);
 }
 
 FixtureCopy FixtureCopy::ofKind(StoredClipboardContentKind kind)

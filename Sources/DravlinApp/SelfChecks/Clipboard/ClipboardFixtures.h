@@ -24,6 +24,7 @@ struct FixtureCopy {
     static FixtureCopy formattedText(const QString& text);
     static FixtureCopy link(const QString& address);
     static FixtureCopy image(int number, int side = 8); // noise, different for each number: side² × 4 bytes and a few
+    static FixtureCopy printed(const QString& line); // an image of it; needs an application with windows
 
     static FixtureCopy ofKind(StoredClipboardContentKind kind);
 };

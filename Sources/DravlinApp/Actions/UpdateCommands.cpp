@@ -1,0 +1,23 @@
+#include "Actions/CommandTables.h"
+
+#include "UpdateCenter/UpdateCheckController.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+void openUpdateCenter(LauncherContext& launcher, const CommandRequest&)
+{
+    launcher.prepareForDedicatedToolWindow();
+    launcher.kept<UpdateCheckController>("updates"_L1).show();
+    launcher.model().setStatusMessage(u"Update Center opened — no network request until Check for Updates"_s);
+}
+
+}
+
+CommandTable updateCommands()
+{
+    return {
+        {"updates.open"_L1, openUpdateCenter},
+    };
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "System/BoundedHTTP.h"
+
+enum class DownloadError {
+    httpStatus, // carries it; a redirect is one as well
+    sizeMismatch, // carries the expected size and the announced or real one
+    digestMismatch
+};
+
+// A file whose size and digest are known before it is asked for.
+struct HTTPDownload {
+    HTTPRequest request;
+    qint64 sizeBytes;
+    QString sha256; // 64 lower-case digits
+    std::chrono::milliseconds idle; // without any progress
+    std::optional<std::chrono::milliseconds> total = {};
+    std::function<void(qint64 receivedBytes)> progress = {}; // after each piece, on the caller's thread
+
+    // The path shows nothing new until all of the file is there, checked and on the disk; after any failure nothing is
+    // left beside it either. Readable by the user alone. Blocks, and throws DownloadError, FileError and what
+    // BoundedHTTP does: responseTooLarge when more bytes come than were known, though none were announced.
+    void save(const QString& path, std::stop_token = {}) const;
+};

@@ -1,0 +1,4 @@
+#pragma once
+
+// For a thread that works while nobody waits for it. It stays so: only root may make a thread faster again.
+void lowerThreadPriority();

@@ -1,0 +1,65 @@
+#include "Media/WindowPicture.h"
+
+#include "Support/Programs.h"
+#include "Support/Testing.h"
+
+#include <QPainter>
+#include <QRasterWindow>
+
+#include <future>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+class ColouredWindow : public QRasterWindow {
+public:
+    ColouredWindow(const QRect& place, Qt::GlobalColor colour, QWindow* parent = nullptr)
+        : QRasterWindow(parent), m_colour(colour)
+    {
+        setGeometry(place);
+        show();
+    }
+
+private:
+    void paintEvent(QPaintEvent*) override { QPainter(this).fillRect(QRect({}, size()), m_colour); }
+
+    const QColor m_colour;
+};
+
+// As long as the test sits in the call, neither of its windows can draw: a program that hangs.
+std::optional<WindowPictureError> failureOfHanging(const QWindow& window)
+{
+    return errorOf<WindowPictureError>([&] { pictureOfWindow(quint32(window.winId())); });
+}
+
+QImage pictureOf(const QWindow& window)
+{
+    auto picture = std::async(std::launch::async, pictureOfWindow, quint32(window.winId()));
+    comesTrue([&] { return picture.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+    return picture.get();
+}
+
+}
+
+TEST(WindowPictureDesktopTests, showsNothingOfWhatCoversTheWindow)
+{
+    ColouredWindow target({100, 100, 300, 200}, Qt::green);
+    const ColouredWindow inside({50, 50, 100, 100}, Qt::blue, &target);
+    const auto isOnScreen = [](const QWindow& window) { return comesTrue([&] { return window.isExposed(); }); };
+    ASSERT_TRUE(isOnScreen(target) && isOnScreen(inside));
+    QImage expected(300, 200, QImage::Format_RGB32);
+    expected.fill(Qt::green);
+    QPainter(&expected).fillRect(50, 50, 100, 100, Qt::blue);
+    EXPECT_TRUE(pictureOf(target) == expected);
+
+    const ColouredWindow secret({0, 0, 800, 600}, Qt::red);
+    ASSERT_TRUE(isOnScreen(secret));
+    EXPECT_TRUE(pictureOf(target) == expected);
+    EXPECT_EQ(failureOfHanging(target), WindowPictureError::captureFailed);
+    EXPECT_TRUE(pictureOf(target) == expected) << "it draws again";
+
+    target.showMinimized();
+    ASSERT_TRUE(comesTrue([&] { return !target.isExposed(); }));
+    EXPECT_EQ(failureOfHanging(target), WindowPictureError::captureFailed);
+}

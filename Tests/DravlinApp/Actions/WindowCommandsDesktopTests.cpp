@@ -1,4 +1,5 @@
 #include "DravlinApp/Shell/RunningDravlin.h"
+#include "Support/WindowProperties.h"
 
 using namespace Qt::StringLiterals;
 
@@ -24,10 +25,17 @@ class WindowCommandsDesktopTests : public RunningDravlin { };
 
 TEST_F(WindowCommandsDesktopTests, moveTheWindowThatTheUserCameFrom)
 {
+    QWidget panel; // at the foot of the right display
+    panel.setGeometry(1280, 728, 1024, 40);
+    setNumbers(panel.winId(), "_NET_WM_STRUT_PARTIAL", {0, 0, 0, 72, 0, 0, 0, 0, 0, 0, 1280, 2303});
+    panel.setAttribute(Qt::WA_ShowWithoutActivating);
+    panel.show();
+    m_field.activateWindow();
+
     start();
     const std::pair<QString, QRect> cases[] = {
         {u"left half"_s, leftHalf},
-        {u"next display"_s, {1280, 0, 512, 768}},
+        {u"next display"_s, {1280, 0, 512, 728}},
         {u"undo last window"_s, leftHalf},
         {u"window: bottom half"_s, {0, 400, 1280, 400}},
     };

@@ -103,3 +103,16 @@ TEST_F(WindowManagementServiceDesktopTests, capturesWhereAWindowIs)
     EXPECT_EQ(layout.displayPreference, WindowDisplayPreference(IdentifiedDisplay{u"R"_s, u"R"_s}));
     EXPECT_EQ(layout.tags, (QStringList{u"window"_s, u"layout"_s}));
 }
+
+TEST_F(WindowManagementServiceDesktopTests, findsTheFrontWindowOfAnApplication)
+{
+    OtherWindow back("Editor"), front("Editor"), browser("Browser");
+    const ApplicationWindow inBack = back.opened(), inFront = front.opened();
+    browser.opened();
+    EXPECT_EQ(ApplicationWindows::ofApplication(u"editor.desktop"_s), inFront);
+    front.showMinimized();
+    EXPECT_TRUE(comesTrue([&] { return ApplicationWindows::ofApplication(u"Editor"_s) == inBack; }));
+    back.close();
+    EXPECT_TRUE(comesTrue([&] { return ApplicationWindows::ofApplication(u"Editor"_s) == inFront; }));
+    EXPECT_EQ(ApplicationWindows::ofApplication(u"Reader"_s), std::nullopt);
+}

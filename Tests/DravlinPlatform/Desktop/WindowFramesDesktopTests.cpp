@@ -3,7 +3,7 @@
 #include "Desktop/Displays.h"
 #include "Support/Programs.h"
 #include "Support/Testing.h"
-#include "X11/Connection.h"
+#include "Support/WindowProperties.h"
 
 #include <QGuiApplication>
 #include <QRasterWindow>
@@ -28,14 +28,6 @@ public:
         ApplicationWindow window{quint32(winId()), QCoreApplication::applicationPid(), {}, {}};
         EXPECT_TRUE(comesTrue([&] { return isExposed() && ApplicationWindows::isActive(window); }));
         return window;
-    }
-
-    void setNumbers(const QByteArray& property, const QList<quint32>& numbers)
-    {
-        X11::Connection connection;
-        xcb_change_property(connection, XCB_PROP_MODE_REPLACE, xcb_window_t(winId()), connection.atom(property),
-            XCB_ATOM_CARDINAL, 32, quint32(numbers.size()), numbers.constData());
-        connection.reply(xcb_get_input_focus_reply, xcb_get_input_focus(connection));
     }
 };
 
@@ -62,7 +54,7 @@ TEST(WindowFramesDesktopTests, moveAWindowExactlyThere)
         [](TestWindow& window) { window.showMaximized(); },
         [](TestWindow& window) { window.showFullScreen(); },
         [](TestWindow& window) {
-            window.setNumbers("_GTK_FRAME_EXTENTS", {26, 26, 23, 29});
+            setNumbers(window.winId(), "_GTK_FRAME_EXTENTS", {26, 26, 23, 29});
         },
     };
     for (const auto prepare : preparations) {
@@ -136,7 +128,7 @@ TEST(WindowFramesDesktopTests, leaveRoomForPanelsOnTheirOwnDisplay)
     };
     for (const Case& sample : cases) {
         TestWindow panel(sample.panel);
-        panel.setNumbers("_NET_WM_STRUT_PARTIAL", sample.strip);
+        setNumbers(panel.winId(), "_NET_WM_STRUT_PARTIAL", sample.strip);
         panel.shown();
         EXPECT_EQ(frames(), sample.free);
     }

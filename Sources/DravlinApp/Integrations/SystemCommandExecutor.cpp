@@ -1,9 +1,9 @@
 #include "Integrations/SystemCommandExecutor.h"
 
 #include "Desktop/DesktopWords.h"
+#include "Media/SoundVolume.h"
 #include "System/Launch.h"
 #include "System/Power.h"
-#include "System/SoundVolume.h"
 
 #include <QCoreApplication>
 #include <QDir>

@@ -41,7 +41,7 @@ constexpr Service screenSavers[] = {
 // Null when nobody answers or the service refuses.
 Value call(const Service& service, const char* method, GVariant* arguments = nullptr, GError** error = nullptr)
 {
-    constexpr int patienceInMilliseconds = 3'000;
+    constexpr int patienceInMilliseconds = 1'000;
     const Value held(arguments ? g_variant_ref_sink(arguments) : nullptr, g_variant_unref);
     const auto bus = GLib::bus(service.bus);
     GVariant* const answer = bus
@@ -56,21 +56,22 @@ constexpr Service propertiesOf(const Service& service)
     return {service.bus, service.name, service.path, "org.freedesktop.DBus.Properties"};
 }
 
+// Of an answer that is one truth value, which properties put into a box.
+bool isTrue(const Value& answer)
+{
+    if (!answer || g_variant_n_children(answer.get()) != 1)
+        return false;
+    Value value(g_variant_get_child_value(answer.get(), 0), g_variant_unref);
+    if (g_variant_is_of_type(value.get(), G_VARIANT_TYPE_VARIANT))
+        value.reset(g_variant_get_variant(value.get()));
+    return g_variant_is_of_type(value.get(), G_VARIANT_TYPE_BOOLEAN) && g_variant_get_boolean(value.get());
+}
+
 bool isLocked()
 {
-    gboolean isLocked = false;
-    const Value hint = call(propertiesOf(ownSession), "Get", g_variant_new("(ss)", ownSession.interface, "LockedHint"));
-    if (hint && g_variant_check_format_string(hint.get(), "(v)", false)) {
-        const Value boxed(g_variant_get_child_value(hint.get(), 0), g_variant_unref);
-        const Value value(g_variant_get_variant(boxed.get()), g_variant_unref);
-        isLocked = g_variant_is_of_type(value.get(), G_VARIANT_TYPE_BOOLEAN) && g_variant_get_boolean(value.get());
-    }
-    for (const Service& screenSaver : screenSavers) {
-        const Value answer = isLocked ? Value(nullptr, g_variant_unref) : call(screenSaver, "GetActive");
-        if (answer && g_variant_check_format_string(answer.get(), "(b)", false))
-            g_variant_get(answer.get(), "(b)", &isLocked);
-    }
-    return isLocked;
+    return isTrue(call(propertiesOf(ownSession), "Get", g_variant_new("(ss)", ownSession.interface, "LockedHint")))
+        || std::ranges::any_of(
+            screenSavers, [](const Service& screenSaver) { return isTrue(call(screenSaver, "GetActive")); });
 }
 
 void waitForReleasedKeys(X11::Connection& connection)

@@ -1,4 +1,4 @@
-#include "System/SoundVolume.h"
+#include "Media/SoundVolume.h"
 
 #include "System/ChildProgram.h"
 

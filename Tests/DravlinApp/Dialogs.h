@@ -87,6 +87,15 @@ public:
 
     // A button or a check box.
     void press(const QString& title) const { usable<QAbstractButton>(title).click(); }
+    // What the warning of that title says when Save is pressed.
+    QString refusal(const QString& title) const
+    {
+        press(QStringLiteral("Save"));
+        const OpenDialog warning(title);
+        const QString text = warning.text();
+        warning.press(QStringLiteral("OK"));
+        return text;
+    }
     void cancel() const { QTest::keyClick(&window(), Qt::Key_Escape); }
 
 private:

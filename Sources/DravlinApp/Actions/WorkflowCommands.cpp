@@ -1,12 +1,118 @@
 #include "Actions/CommandTables.h"
 
+#include "Workflow/SystemWorkflowActionRunner.h"
+#include "Workflow/SystemWorkflowConfirmationProvider.h"
+#include "Workflow/WorkflowEditorController.h"
+#include "Workflows/WorkflowLauncherCommands.h"
+
 using namespace Qt::StringLiterals;
 
 namespace {
 
-void withoutStore(LauncherContext& launcher, const CommandRequest&)
+const QString withoutStore = u"Workflow storage is unavailable."_s;
+
+QString endingText(const std::exception& error)
 {
-    launcher.say(u"Workflow storage is unavailable."_s);
+    if (const auto* const ended = dynamic_cast<const Error<WorkflowExecutionError>*>(&error)) {
+        switch (ended->kind) {
+        case WorkflowExecutionError::confirmationDenied:
+            return u"Workflow cancelled before the protected action."_s;
+        case WorkflowExecutionError::timedOut:
+            return u"Workflow stopped safely after a timeout."_s;
+        case WorkflowExecutionError::cancelled:
+            return u"Workflow cancelled."_s;
+        }
+    }
+    const auto* const invalid = dynamic_cast<const Error<WorkflowValidationError>*>(&error);
+    return invalid && invalid->kind == WorkflowValidationError::unknownAction
+        ? u"Workflow contains an action Dravlin does not allow."_s
+        : u"Workflow failed safely. No further steps were run."_s;
+}
+
+// The one workflow that may run at a time.
+class WorkflowRun : public QObject {
+public:
+    explicit WorkflowRun(LauncherContext& launcher) : m_launcher(launcher) { }
+
+    bool start(const QString& workflowID)
+    {
+        if (m_cancellation) {
+            m_launcher.say(u"A workflow is already running. Use Cancel Running Workflow first."_s);
+            return false;
+        }
+        m_launcher.model().setStatusMessage(u"Preparing workflow…"_s);
+        m_cancellation.emplace();
+        const auto work = [workflowID, store = m_launcher.services().workflowStore, cancellation = *m_cancellation,
+                              window = QPointer<QWidget>(&m_launcher.window())](std::stop_token quitting) mutable {
+            const std::stop_callback passOn(quitting, [&] { cancellation.request_stop(); });
+            return run(store->workflow(workflowID), window, cancellation.get_token());
+        };
+        m_task = Background::run(this, Background::Kind::longWait, work, std::bind_front(&WorkflowRun::report, this));
+        return true;
+    }
+
+    void cancel()
+    {
+        if (m_cancellation)
+            m_cancellation->request_stop();
+        m_launcher.say(m_cancellation ? u"Workflow cancellation requested."_s : u"No workflow is currently running."_s);
+    }
+
+private:
+    static QString run(
+        const std::optional<WorkflowDefinitionV1>& workflow, const QPointer<QWidget>& window, std::stop_token stop)
+    {
+        if (!workflow)
+            return u"Workflow no longer exists."_s;
+        const ValidatedWorkflowPlan plan = WorkflowActionRegistry::firstParty().validate(*workflow);
+        SystemWorkflowActionRunner runner;
+        SystemWorkflowConfirmationProvider confirmation(workflow->name, window);
+        const auto report = WorkflowExecutor(std::chrono::minutes(1)).execute(plan, runner, confirmation, stop);
+        return u"Workflow completed — "_s + WorkflowLauncherCommands::stepCount(report.steps.size());
+    }
+
+    void report(std::future<QString> outcome)
+    {
+        m_cancellation.reset();
+        try {
+            m_launcher.model().refreshAndSay(outcome.get());
+        } catch (const std::exception& error) {
+            qWarning("A workflow didn't complete: %s", error.what());
+            m_launcher.model().setStatusMessage(endingText(error));
+        }
+    }
+
+    LauncherContext& m_launcher;
+    std::optional<std::stop_source> m_cancellation; // of the run in progress
+    Background::Task m_task;
+};
+
+WorkflowRun& workflowRun(LauncherContext& launcher) { return launcher.kept<WorkflowRun>("workflow.run"_L1, launcher); }
+
+void openWorkflowManager(LauncherContext& launcher, const CommandRequest&)
+{
+    const auto& store = launcher.services().workflowStore;
+    if (!store)
+        return launcher.say(withoutStore);
+    launcher.prepareForDedicatedToolWindow();
+    UnifiedLauncherModel& model = launcher.model();
+    const auto run = [&launcher, &model](const QString& workflowID) {
+        model.refresh();
+        if (workflowRun(launcher).start(workflowID))
+            model.setStatusMessage(u"Workflow started"_s);
+    };
+    launcher.kept<WorkflowEditorController>("workflow.manage"_L1, store)
+        .manage(launcher.window(), {run, [&model] { model.refreshAndSay(u"Workflow manager closed"_s); }});
+}
+
+void runWorkflow(LauncherContext& launcher, const CommandRequest& request)
+{
+    const auto workflowID = WorkflowLauncherCommands::workflowID(request.command.id);
+    if (!workflowID)
+        return launcher.say(u"Workflow command is invalid."_s);
+    if (!launcher.services().workflowStore)
+        return launcher.say(withoutStore);
+    workflowRun(launcher).start(*workflowID);
 }
 
 }
@@ -14,8 +120,8 @@ void withoutStore(LauncherContext& launcher, const CommandRequest&)
 CommandTable workflowCommands()
 {
     return {
-        {"workflow.manage"_L1, withoutStore},
-        {"workflow.cancel"_L1, [](auto& launcher, auto&) { launcher.say(u"No workflow is currently running."_s); }},
-        {"workflow.run."_L1, withoutStore},
+        {"workflow.manage"_L1, openWorkflowManager},
+        {"workflow.cancel"_L1, [](auto& launcher, auto&) { workflowRun(launcher).cancel(); }},
+        {WorkflowLauncherCommands::runPrefix, runWorkflow},
     };
 }

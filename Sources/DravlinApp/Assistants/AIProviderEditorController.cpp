@@ -106,11 +106,10 @@ void AIProviderEditorController::chooseNewDriver()
     const auto adding = [this](const AIProviderDriverID& driver) {
         return [this, driver] { edit(AIProviderForm::newProvider(driver)); };
     };
-    const auto isOwnerShown = [this] { return m_owner && m_owner->isVisible(); };
-    const auto goBack = [this, isOwnerShown, wasOwnerShown = isOwnerShown()] {
+    const auto goBack = [this, hasOwnerHidden = hidingOf(m_owner)] {
         if (m_stored.statuses.isEmpty())
             finish(cancelled);
-        else if (wasOwnerShown && !isOwnerShown()) // it took the question along, and nobody wants the list again
+        else if (hasOwnerHidden())
             finish(closed);
         else
             beginRound();

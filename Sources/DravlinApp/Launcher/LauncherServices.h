@@ -17,6 +17,7 @@ class FileUsageStore;
 class PreferenceWriter;
 class ProductivityStore;
 class WindowLayoutStore;
+class WorkflowStore;
 class WorkspaceStore;
 
 // What the launcher searches and acts on. All of them answer on any thread.
@@ -35,6 +36,7 @@ struct LauncherServices {
     std::shared_ptr<ProductivityStore> productivityStore;
     std::shared_ptr<WindowLayoutStore> windowLayoutStore;
     std::shared_ptr<WorkspaceStore> workspaceStore;
+    std::shared_ptr<WorkflowStore> workflowStore;
     std::shared_ptr<DravlinUserDataArchiveCoordinator> userDataArchiveCoordinator; // needs all three
     std::shared_ptr<ExtensionCatalog> extensionCatalog;
     std::shared_ptr<ExtensionHostClient> extensionHostClient;

@@ -4,6 +4,7 @@
 
 #include <QGuiApplication>
 #include <QKeyEvent>
+#include <QPointer>
 #include <QPushButton>
 #include <QScreen>
 
@@ -96,6 +97,12 @@ void presentWindow(QWidget& window)
     } catch (const Error<DesktopError>& error) {
         qWarning("A window may stay in the background: %s", error.what());
     }
+}
+
+std::function<bool()> hidingOf(QWidget* window)
+{
+    const auto isShown = [window = QPointer(window)] { return window && window->isVisible(); };
+    return [isShown, wasShown = isShown()] { return wasShown && !isShown(); };
 }
 
 void giveWindowKeys(QWidget& window) { window.installEventFilter(new WindowKeys(&window)); }

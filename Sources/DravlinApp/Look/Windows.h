@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 class QWidget;
 
 // How pages, alerts and forms all behave.
@@ -7,6 +9,10 @@ class QWidget;
 // Shows the window in front and with the keyboard. One that was hidden comes to the middle of its owner or, when none
 // is to be seen, of the screen that the pointer is on.
 void presentWindow(QWidget& window);
+
+// For later: whether the window, which may be null, has been hidden since. Then it has taken its question along, and
+// nobody wants the next one.
+std::function<bool()> hidingOf(QWidget* window);
 
 // Of the keys that no control of the window wants, Return then takes the button that has the focus or else the default
 // one, Ctrl+Return always the default one, and Escape closes.

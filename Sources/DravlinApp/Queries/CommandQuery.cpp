@@ -1,7 +1,9 @@
 #include "Queries/LauncherSources.h"
 
 #include "Commands/LauncherCommandMatcher.h"
+#include "Documents/WorkflowStore.h"
 #include "Queries/InvocationArgument.h"
+#include "Workflows/WorkflowLauncherCommands.h"
 
 using namespace Qt::StringLiterals;
 using Scope = LauncherQueryScope;
@@ -29,6 +31,14 @@ std::optional<QLatin1StringView> listedFamily(const LauncherSearch& search)
     return search.asksFor(Scope::commands) ? std::optional(QLatin1StringView()) : std::nullopt;
 }
 
+QList<CommandDescriptor> runsOf(const std::shared_ptr<WorkflowStore>& store)
+{
+    QList<CommandDescriptor> commands;
+    if (store)
+        std::ranges::transform(store->list(), std::back_inserter(commands), WorkflowLauncherCommands::descriptor);
+    return commands;
+}
+
 }
 
 SourceQuery commandQuery(const LauncherSearch& search, const LauncherServices& services)
@@ -36,10 +46,11 @@ SourceQuery commandQuery(const LauncherSearch& search, const LauncherServices& s
     const auto family = listedFamily(search);
     if (!family)
         return {};
-    return [route = search.route, family = *family, commands = services.commands](std::stop_token) {
+    return [route = search.route, family = *family, builtin = services.commands, store = services.workflowStore](
+               std::stop_token) {
         constexpr int offset = 80;
         SourceAnswer answer;
-        for (const CommandDescriptor& command : commands) {
+        for (const CommandDescriptor& command : builtin + runsOf(store)) {
             if (!command.id.rawValue.startsWith(family))
                 continue;
             if (const auto score = LauncherCommandMatcher::score(route, command))

@@ -2,6 +2,7 @@
 
 #include "SelfChecks/Modes.h"
 #include "Shell/ClipboardCommandLine.h"
+#include "Shell/LaunchAtLoginCommandLine.h"
 
 using namespace Qt::StringLiterals;
 
@@ -38,11 +39,17 @@ constexpr Mode modes[] = {
     {"--m7-local-model-smoke"_L1, &aiLocalModelAcceptance},
     {"--m7-ai-experience-smoke"_L1, &m7AIExperienceAcceptance},
     {"--m7-advanced-context-smoke"_L1, &m7AdvancedContextAcceptance},
+    {"--m7-workflow-foundation-smoke"_L1, &m7WorkflowAcceptance},
     {"--m7-shortcuts-settings-smoke"_L1, &m7ShortcutSettingsAcceptance},
     {"--m7-calendar-integration-smoke"_L1, &m7CalendarAcceptance},
     {"--m7-contacts-context-smoke"_L1, &m7ContactsAcceptance},
     {"--m8-update-transport-smoke"_L1, &m8UpdateTransportAcceptance},
+    {"--m8-product-ux-smoke"_L1, &m8ProductUXAcceptance},
+    {"--m8-launch-at-login-smoke"_L1, &m8LaunchAtLoginAcceptance},
     {"--m8-final-rc-polish-smoke"_L1, &m8FinalRCPolishAcceptance},
+
+    {"--m8-launch-at-login-status"_L1, LaunchAtLoginCommandLine::status},
+    {"--m8-launch-at-login-ensure"_L1, LaunchAtLoginCommandLine::ensure},
 
     {"--clipboard-copy-back"_L1, ClipboardCommandLine::copyBack},
     {"--clipboard-auto-paste"_L1, ClipboardCommandLine::autoPaste},

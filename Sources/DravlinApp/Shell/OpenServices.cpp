@@ -6,6 +6,7 @@
 #include "Catalogs/ExtensionHostClient.h"
 #include "Documents/ProductivityStore.h"
 #include "Documents/WindowLayoutStore.h"
+#include "Documents/WorkflowStore.h"
 #include "Documents/WorkspaceStore.h"
 #include "FileSearch/FileSearchProvider.h"
 #include "Integrations/ClipboardHistory.h"
@@ -72,6 +73,8 @@ LauncherServices openServices(std::future<UserDocuments> documents)
 {
     LauncherServices services;
     services.storage = startOrLog("Clipboard history initialization failed", openClipboardHistory);
+    services.workflowStore =
+        startOrLog("Workflow storage initialization failed", [] { return WorkflowStore::applicationSupport(); });
     services.extensionCatalog = std::make_shared<ExtensionCatalog>(ExtensionCatalogPaths::applicationSupport());
     services.extensionHostClient = std::make_shared<ExtensionHostClient>(services.extensionCatalog);
     services.aiProviderCoordinator = startOrLog(

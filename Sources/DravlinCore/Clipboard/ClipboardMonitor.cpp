@@ -1,5 +1,7 @@
 #include "Clipboard/ClipboardMonitor.h"
 
+#include "Base/Pause.h"
+
 #include <stdexcept>
 
 namespace {
@@ -18,11 +20,7 @@ ClipboardMonitorTiming ClipboardMonitorTiming::continuous()
 {
     return {
         &currentDate,
-        [](std::chrono::milliseconds duration, std::stop_token stop) {
-            std::mutex mutex;
-            std::unique_lock lock(mutex);
-            std::condition_variable_any().wait_for(lock, stop, duration, [] { return false; });
-        },
+        [](std::chrono::milliseconds duration, std::stop_token stop) { pause(duration, stop); },
     };
 }
 

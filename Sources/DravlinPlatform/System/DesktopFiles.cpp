@@ -29,6 +29,25 @@ bool showInFileManager(GFile* file)
     return answer;
 }
 
+// Each also stands for the kinds that are derived from it.
+constexpr const char* programTypes[] = {
+    "application/x-executable", // scripts too
+    "application/x-desktop",
+    "application/x-ms-dos-executable", // this and the next, where Wine is installed
+    "application/x-msi",
+    "application/x-java-archive", // and these two where Java is
+    "application/x-java-jnlp-file",
+};
+
+bool isProgram(GFileInfo* file)
+{
+    const char* const type = g_file_info_get_content_type(file);
+    const bool mayRun = g_file_info_get_attribute_boolean(file, G_FILE_ATTRIBUTE_ACCESS_CAN_EXECUTE);
+    // On a USB stick all files may run, pictures among them.
+    return (mayRun && g_content_type_can_be_executable(type))
+        || std::ranges::any_of(programTypes, [type](const char* known) { return g_content_type_is_a(type, known); });
+}
+
 }
 
 void DesktopFiles::reveal(const QString& path)
@@ -39,4 +58,16 @@ void DesktopFiles::reveal(const QString& path)
     const Owned<GFile> file(g_file_new_for_path(QFile::encodeName(path).constData()));
     if (!showInFileManager(file.get()))
         Launch::file(information.absolutePath());
+}
+
+bool DesktopFiles::isDocument(const QString& path)
+{
+    const Owned<GFile> file(g_file_new_for_path(QFile::encodeName(path).constData()));
+    constexpr const char* asked = G_FILE_ATTRIBUTE_STANDARD_TYPE "," G_FILE_ATTRIBUTE_STANDARD_CONTENT_TYPE
+                                                                 "," G_FILE_ATTRIBUTE_ACCESS_CAN_EXECUTE;
+    const Owned<GFileInfo> found(g_file_query_info(file.get(), asked, G_FILE_QUERY_INFO_NONE, nullptr, nullptr));
+    if (!found)
+        return false;
+    const GFileType type = g_file_info_get_file_type(found.get());
+    return type == G_FILE_TYPE_DIRECTORY || (type == G_FILE_TYPE_REGULAR && !isProgram(found.get()));
 }

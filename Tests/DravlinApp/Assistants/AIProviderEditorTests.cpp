@@ -24,14 +24,7 @@ protected:
         return OpenDialog(formTitle);
     }
 
-    static QString refusalOf(const OpenDialog& form)
-    {
-        form.press(u"Save"_s);
-        const OpenDialog warning(u"Cannot Save AI Provider"_s);
-        const QString text = warning.text();
-        warning.press(u"OK"_s);
-        return text;
-    }
+    static QString refusalOf(const OpenDialog& form) { return form.refusal(u"Cannot Save AI Provider"_s); }
 };
 
 }

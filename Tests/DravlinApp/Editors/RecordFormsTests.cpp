@@ -122,10 +122,7 @@ TEST_F(RecordFormsTests, keepAllThatWasTypedWhoeverRefusesIt)
     };
     for (const auto& [command, title, fields, warningTitle, text] : cases) {
         const OpenDialog form = filled(command, title, fields);
-        form.press(u"Save"_s);
-        const OpenDialog warning(warningTitle);
-        EXPECT_EQ(warning.text(), text);
-        warning.press(u"OK"_s);
+        EXPECT_EQ(form.refusal(warningTitle), text);
         for (const auto& [label, typed] : fields) {
             EXPECT_EQ(form.value(label), typed);
             form.fill(label, typed); // it is the user's again

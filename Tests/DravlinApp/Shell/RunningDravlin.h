@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Settings/FirstRunExperienceStore.h"
 #include "Support/Programs.h"
 #include "Support/Testing.h"
 
@@ -12,6 +13,8 @@ inline const QString dravlin = qEnvironmentVariable("DRAVLIN_PROGRAMS") + "/Drav
 
 inline QByteArray xdotool(const QStringList& arguments) { return outputOf(u"xdotool"_s, arguments).trimmed(); }
 inline void press(const QString& chord) { xdotool({u"key"_s, chord}); }
+inline void type(const QString& text) { xdotool({u"type"_s, text}); }
+inline QByteArray activeWindow() { return xdotool({u"getactivewindow"_s}); }
 inline QByteArray activeTitle() { return xdotool({u"getactivewindow"_s, u"getwindowname"_s}); }
 
 inline bool opens()
@@ -24,6 +27,7 @@ class RunningDravlin : public testing::Test {
 protected:
     void SetUp() override
     {
+        FirstRunExperienceStore().markCompleted(); // else the welcome would take the keyboard
         m_field.setWindowTitle(u"Another program"_s);
         m_field.show();
         ASSERT_TRUE(QTest::qWaitForWindowActive(&m_field));
@@ -66,6 +70,34 @@ protected:
         EXPECT_TRUE(givesWay()) << typed.toStdString();
     }
 
+    // The panel, its forms and its questions all have the same title.
+    static void pressToLeaveWindow(const QString& chord)
+    {
+        const QByteArray left = activeWindow();
+        press(chord);
+        EXPECT_TRUE(comesTrue([&] {
+            const QByteArray active = activeWindow();
+            return !active.isEmpty() && active != left;
+        })) << chord.toStdString();
+    }
+
+    void openDialogOf(const QString& typed)
+    {
+        press(u"alt+space"_s);
+        ASSERT_TRUE(opens());
+        m_panel = activeWindow();
+        type(typed);
+        pressToLeaveWindow(u"Return"_s);
+    }
+
+    testing::AssertionResult fieldHolds(const QString& text) const
+    {
+        if (comesTrue([&] { return m_field.text() == text; }))
+            return testing::AssertionSuccess();
+        return testing::AssertionFailure() << "it holds: " << m_field.text().toStdString();
+    }
+
     QLineEdit m_field;
     QProcess m_dravlin;
+    QByteArray m_panel;
 };

@@ -15,29 +15,10 @@ protected:
     UserRecordsDesktopTests() { moveToFreshHome(); }
     ~UserRecordsDesktopTests() override { qputenv("HOME", m_firstHome); }
 
-    void moveToFreshHome() { qputenv("HOME", QFile::encodeName(m_homes.emplace_back().path())); }
-
-    static QByteArray activeWindow() { return xdotool({u"getactivewindow"_s}); }
-    static void type(const QString& text) { xdotool({u"type"_s, text}); }
-
-    // The panel, its forms and its questions all have the same title.
-    static void pressToLeaveWindow(const QString& chord)
+    void moveToFreshHome()
     {
-        const QByteArray left = activeWindow();
-        press(chord);
-        EXPECT_TRUE(comesTrue([&] {
-            const QByteArray active = activeWindow();
-            return !active.isEmpty() && active != left;
-        })) << chord.toStdString();
-    }
-
-    void openDialogOf(const QString& typed)
-    {
-        press(u"alt+space"_s);
-        ASSERT_TRUE(opens());
-        m_panel = activeWindow();
-        type(typed);
-        pressToLeaveWindow(u"Return"_s);
+        qputenv("HOME", QFile::encodeName(m_homes.emplace_back().path()));
+        FirstRunExperienceStore().markCompleted();
     }
 
     void confirmAndLeave()
@@ -56,16 +37,8 @@ protected:
         confirmAndLeave();
     }
 
-    testing::AssertionResult fieldHolds(const QString& text) const
-    {
-        if (comesTrue([&] { return m_field.text() == text; }))
-            return testing::AssertionSuccess();
-        return testing::AssertionFailure() << "it holds: " << m_field.text().toStdString();
-    }
-
     const QByteArray m_firstHome = qgetenv("HOME");
     std::list<QTemporaryDir> m_homes;
-    QByteArray m_panel;
 };
 
 }

@@ -120,8 +120,8 @@ TEST_F(PersonalStableArchiveTests, noticesEveryChangeToTheFolder)
         {[&] { Files::write(file, contentsOf(file) + ' '); }, uR"(sizeMismatch("%1"))"_s.arg(userData)},
         {[&] { QFile::resize(file, 536'870'913); }, u"archiveTooLarge"_s},
         {[&] { QFile::remove(file); }, u"corruptManifest"_s},
-        {[&] { Files::write(inside(u".hidden"_s), {}); }, u"corruptManifest"_s},
-        {[&] { Files::write(inside(u"UserData/manifest.json"_s), {}); }, u"corruptManifest"_s},
+        {[&] { Files::write(inside(u".hidden"_s), QByteArray()); }, u"corruptManifest"_s},
+        {[&] { Files::write(inside(u"UserData/manifest.json"_s), QByteArray()); }, u"corruptManifest"_s},
         {[&] { Files::createFolder(inside(u"empty/inner"_s)); }, {}},
         {[&] { turnIntoLink(userData); }, uR"(symlinkRejected("%1"))"_s.arg(userData)},
         {[&] { QFile::link(original, inside(u"folder"_s)); }, uR"(symlinkRejected("folder"))"_s},
@@ -184,9 +184,9 @@ TEST_F(PersonalStableArchiveTests, holdsUpTo8192Files)
 TEST_F(PersonalStableArchiveTests, restoresOverNothing)
 {
     Files::createFolder(roots.windowLayoutRoot);
-    Files::write(roots.windowLayoutRoot + "/.hidden"_L1, {});
+    Files::write(roots.windowLayoutRoot + "/.hidden"_L1, QByteArray());
     EXPECT_EQ(faultOfRestoring(), uR"(nonEmptyRestoreTarget("layouts"))"_s);
-    Files::write(roots.productivityRoot, {});
+    Files::write(roots.productivityRoot, QByteArray());
     EXPECT_EQ(faultOfRestoring(), uR"(nonEmptyRestoreTarget("productivity"))"_s);
     QFile::link(path(u"nowhere"_s), roots.workspaceRoot);
     EXPECT_EQ(faultOfRestoring(), uR"(symlinkRejected("workspace"))"_s);

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "Workflows/WorkflowExecutor.h"
+
+#include <QPointer>
+#include <QWidget>
+
+// Asks the user whether a step of the workflow may run. The question closes when the run is stopped.
+class SystemWorkflowConfirmationProvider final : public WorkflowConfirmationProviding {
+public:
+    // The owner is for the main thread alone, and may be hidden.
+    SystemWorkflowConfirmationProvider(const QString& workflowName, const QPointer<QWidget>& owner)
+        : m_workflowName(workflowName), m_owner(owner)
+    {
+    }
+
+    bool confirm(const ValidatedWorkflowStep& step, std::stop_token stop) override;
+
+private:
+    const QString m_workflowName;
+    const QPointer<QWidget> m_owner;
+};

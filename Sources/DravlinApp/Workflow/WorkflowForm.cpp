@@ -1,0 +1,114 @@
+#include "Workflow/WorkflowForm.h"
+
+#include "Base/UUID.h"
+#include "Desktop/DesktopWords.h"
+#include "Look/Alert.h"
+#include "Workflows/WorkflowActionRegistry.h"
+#include "Workflows/WorkflowRecipeCodec.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// By WorkflowRecipeError. The first ones name the line, and the seventh the action.
+constexpr QStringView recipeMessages[] = {
+    u"Line %1 is invalid. Use copy:, wait:, launch:, reveal:, file:, layout:, or open:.",
+    u"Line %1 has an invalid wait value. Use 0–30000 milliseconds.",
+    u"Line %1 must contain a complete http:// or https:// URL.",
+    u"Line %1 must contain a valid application bundle identifier such as com.apple.finder.",
+    u"Line %1 must use a home-relative path such as ~/Downloads/report.pdf, without traversal segments.",
+    u"Line %1 must use: layout: bundle.identifier | window.left-half (or another built-in layout ID).",
+    u"This workflow contains an unsupported action: %1.",
+    u"Add at least one workflow step.",
+    u"The workflow recipe is too large. Keep it within Dravlin’s bounded workflow limit.",
+};
+
+QString recipeMessage(const Error<WorkflowRecipeError>& error)
+{
+    const QString message = desktopWords(recipeMessages[std::size_t(error.kind)].toString());
+    if (error.details.empty())
+        return message;
+    const auto& subject = error.details.front().value;
+    const auto* const line = std::get_if<qint64>(&subject);
+    return line ? message.arg(*line) : message.arg(std::get<QString>(subject));
+}
+
+QString refusalText(const AnyError& error)
+{
+    const auto* const ofRecipe = dynamic_cast<const Error<WorkflowRecipeError>*>(&error);
+    return ofRecipe ? recipeMessage(*ofRecipe) : u"The workflow is invalid or exceeds Dravlin's safety limits."_s;
+}
+
+QString help()
+{
+    return desktopWords(
+        u"One step per line. Supported actions:\n"
+        "copy: text\n"
+        "wait: milliseconds (0–30000)\n"
+        "launch: com.apple.finder\n"
+        "reveal: ~/Downloads/file.pdf\n"
+        "file: ~/Downloads/file.pdf\n"
+        "layout: com.apple.finder | window.left-half\n"
+        "open: https://example.com\n"
+        "\n"
+        "Open URL always asks for confirmation before it runs. Open File and Apply Window Layout also require "
+        "confirmation. File paths are limited to your home folder; Launch resolves only installed apps by bundle "
+        "identifier."_s);
+}
+
+Form::Button saveButton(Form& form, const WorkflowDefinitionV1& before, const QString& recipe, const auto& save)
+{
+    const QLineEdit* const name = form.addField(u"Name"_s, before.name, u"Workflow name"_s);
+    const TextWell* const steps = form.addTextWell(u"Steps"_s, recipe, TextWell::Kind::code);
+    return {u"Save"_s, [=, id = before.id](const Form::Reply& reply) {
+                if (name->text().trimmed().isEmpty())
+                    return reply.refuse(WorkflowForm::refusalTitle, u"A workflow name is required."_s);
+                WorkflowDefinitionV1 workflow;
+                try {
+                    workflow = WorkflowRecipeCodec::parse(id, name->text().trimmed(), steps->text());
+                } catch (const AnyError& error) {
+                    return reply.refuse(WorkflowForm::refusalTitle, refusalText(error));
+                }
+                save(workflow, reply);
+            }};
+}
+
+Form::Button deleteButton(Form* form, const QString& name, const std::function<void(const Form::Reply&)>& remove)
+{
+    const QString text = u'“' + name + desktopWords(u"” will be removed from this Mac."_s);
+    return {u"Delete"_s, [=](const Form::Reply& reply) {
+                Alert::open(form,
+                    {.title = u"Delete Workflow?"_s,
+                        .text = text,
+                        .buttons = {{u"Delete"_s, std::bind_front(remove, reply)}, {u"Cancel"_s}}});
+            }};
+}
+
+}
+
+WorkflowDefinitionV1 WorkflowForm::newWorkflow()
+{
+    const QMap<QString, QString> sample{{u"text"_s, u"Hello from Dravlin"_s}};
+    return {.id = "wf."_L1 + newLowerCaseUUID(), .name = {}, .steps = {{{}, WorkflowActions::copyText, sample}}};
+}
+
+Form* WorkflowForm::open(QWidget* owner, const WorkflowDefinitionV1& workflow, const Actions& actions)
+{
+    std::optional<QString> recipe;
+    QString sentence = help();
+    try {
+        recipe = WorkflowRecipeCodec::render(workflow);
+    } catch (const AnyError& error) {
+        sentence = refusalText(error) + u" No recipe can show it, so its steps stay as they are."_s;
+    }
+
+    auto* const form = new Form(owner, actions.remove ? u"Edit Workflow"_s : u"New Workflow"_s, sentence);
+    std::vector<Form::Button> buttons;
+    if (recipe)
+        buttons.push_back(saveButton(*form, workflow, *recipe, actions.save));
+    buttons.push_back({u"Cancel"_s});
+    if (actions.remove)
+        buttons.push_back(deleteButton(form, workflow.name, actions.remove));
+    form->present(buttons, actions.cancelled);
+    return form;
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "Base/UserFolders.h"
+#include "Workflows/WorkflowDefinitionValidator.h"
+
+#include <mutex>
+
+enum class WorkflowStoreError {
+    unsupportedStoreVersion, // carries the version found
+    duplicateWorkflowID, // carries the identifier
+    tooManyWorkflows,
+    archiveTooLarge
+};
+
+// The user's workflows and their file, which is there once something was saved. Opening and changing throw
+// WorkflowStoreError, WorkflowValidationError, JsonError and FileError, and then both are as they were.
+class WorkflowStore {
+public:
+    explicit WorkflowStore(const QString& fileURL);
+    static std::shared_ptr<WorkflowStore> applicationSupport(const QString& bundleIdentifier = UserFolders::dravlin);
+
+    QList<WorkflowDefinitionV1> list() const; // by name
+    std::optional<WorkflowDefinitionV1> workflow(const QString& id) const;
+
+    void save(const WorkflowDefinitionV1& workflow); // in place of the one with its identifier
+    void remove(const QString& id); // if it is there
+
+private:
+    using Workflows = QMap<QString, WorkflowDefinitionV1>;
+
+    void replace(const Workflows& changed);
+
+    const QString m_fileURL;
+    mutable std::mutex m_mutex;
+    Workflows m_workflows; // by identifier
+};

@@ -1,0 +1,103 @@
+#include "Desktop/Pasteboard.h"
+#include "Documents/WorkflowStore.h"
+#include "DravlinApp/Shell/RunningDravlin.h"
+#include "DravlinApp/Viewer.h"
+#include "Workflows/WorkflowRecipeCodec.h"
+
+namespace {
+
+// Workflows from their recipe to what they do, by keys alone.
+class WorkflowsDesktopTests : public RunningDravlin {
+protected:
+    static void typeLines(const QStringList& lines)
+    {
+        for (const QString& line : lines) {
+            type(line);
+            press(u"Return"_s);
+        }
+    }
+
+    // The launcher may come to the front for a moment between two questions.
+    void allowNextAction()
+    {
+        QByteArray question;
+        ASSERT_TRUE(comesTrue([&] {
+            question = activeWindow();
+            return !question.isEmpty() && question != m_panel && question != m_lastQuestion;
+        }));
+        m_lastQuestion = question;
+        press(u"Return"_s);
+    }
+
+    static bool clipboardHolds(const QByteArray& text)
+    {
+        return Pasteboard::general()->contents()->data(0, u"public.utf8-plain-text"_s, 1'000) == text;
+    }
+
+    QByteArray m_lastQuestion;
+};
+
+}
+
+TEST_F(WorkflowsDesktopTests, doEveryKindOfStep)
+{
+    const Viewer viewer;
+    const QDir home = QDir::home();
+    writeFile(home.filePath(u"notes/plan.txt"_s), "plan");
+    writeFile(home.filePath(u".local/share/applications/another.program.desktop"_s),
+        "[Desktop Entry]\nType=Application\nName=Another program\nExec="
+            + QFile::encodeName(QCoreApplication::applicationFilePath()) + '\n');
+    start();
+
+    openDialogOf(u"cmd: manage workflows"_s);
+    pressToLeaveWindow(u"Return"_s);
+    type(u"Morning\t"_s);
+    press(u"ctrl+a"_s);
+    typeLines({u"copy: Good morning"_s, u"wait: 10"_s, u"launch: viewer.desktop"_s, u"reveal: ~/notes/plan.txt"_s,
+        u"file: ~/notes/plan.txt"_s, u"open: https://docs.example/"_s,
+        u"layout: another.program | window.left-half"_s});
+    pressToLeaveWindow(u"ctrl+Return"_s);
+    press(u"Escape"_s);
+    ASSERT_TRUE(givesWay());
+
+    openDialogOf(u"morning"_s);
+    for (int question = 0; question < 3; ++question)
+        allowNextAction();
+    EXPECT_TRUE(comesTrue([&] { return m_field.frameGeometry().topLeft() == QPoint() && m_field.width() < 700; }));
+    EXPECT_TRUE(clipboardHolds("Good morning"));
+    const auto opened = [&] {
+        QFile notes(home.filePath(u"opened"_s));
+        QList<QByteArray> lines =
+            notes.open(QFile::ReadOnly) ? notes.readAll().trimmed().split('\n') : QList<QByteArray>();
+        std::ranges::sort(lines);
+        return lines;
+    };
+    const QByteArray notes = "opened " + QFile::encodeName(home.filePath(u"notes"_s));
+    const QList<QByteArray> expected{"opened ", notes, notes + "/plan.txt", "opened https://docs.example/"};
+    EXPECT_TRUE(comesTrue([&] { return opened() == expected; })) << opened().join('\n').toStdString();
+}
+
+TEST_F(WorkflowsDesktopTests, giveWayWhenTheyAreCancelled)
+{
+    const auto store = WorkflowStore::applicationSupport();
+    store->save(WorkflowRecipeCodec::parse(u"nap"_s, u"Long nap"_s, u"copy: asleep\nwait: 30000\ncopy: late"_s));
+    store->save(WorkflowRecipeCodec::parse(u"wake"_s, u"Wake up"_s, u"copy: awake"_s));
+    start();
+    press(u"alt+space"_s);
+    ASSERT_TRUE(opens());
+    const auto run = [](const QString& typed) {
+        press(u"ctrl+a"_s);
+        type(typed);
+        press(u"Return"_s);
+    };
+    run(u"long nap"_s);
+    ASSERT_TRUE(comesTrue([] { return clipboardHolds("asleep"); }));
+    run(u"cancel running"_s);
+    run(u"wake up"_s);
+    EXPECT_TRUE(comesTrue([] {
+        press(u"Return"_s); // refused for as long as the other one is ending
+        return clipboardHolds("awake");
+    }));
+    run(u"long nap"_s);
+    EXPECT_TRUE(comesTrue([] { return clipboardHolds("asleep"); })); // and Dravlin quits all the same
+}

@@ -1,0 +1,103 @@
+#include "DravlinApp/Workflow/WorkflowTesting.h"
+#include "Support/FullDisk.h"
+
+namespace {
+
+class WorkflowEditorTests : public WorkflowTesting {
+protected:
+    OpenDialog edit(const QString& name)
+    {
+        OpenDialog(u"Workflows"_s).press(u"Add / Edit"_s);
+        const OpenDialog choice(u"Add or Edit Workflow"_s);
+        choice.fill(u"Workflow"_s, name);
+        choice.press(u"Continue"_s);
+        return OpenDialog(u"Edit Workflow"_s);
+    }
+
+    static QString refusalOf(const OpenDialog& form) { return form.refusal(u"Workflow Not Saved"_s); }
+};
+
+}
+
+TEST_F(WorkflowEditorTests, createsAWorkflowAndRunsIt)
+{
+    run(u"workflow.manage"_s);
+    const OpenDialog empty(u"Workflows"_s);
+    EXPECT_EQ(empty.buttons(), (QStringList{u"Create Workflow"_s, u"Done"_s}));
+    empty.press(u"Create Workflow"_s);
+    const OpenDialog form(u"New Workflow"_s);
+    EXPECT_EQ(form.buttons(), (QStringList{u"Save"_s, u"Cancel"_s}));
+    EXPECT_EQ(form.value(u"Steps"_s), u"copy: Hello from Dravlin"_s);
+    EXPECT_EQ(refusalOf(form), u"A workflow name is required."_s);
+    form.fill(u"Name"_s, u" Pause "_s);
+
+    const std::pair<QString, QString> refusals[] = {
+        {u"wait: 1\nlaunch: firefox"_s, u"Line 2 must contain a valid application ID such as firefox-esr.desktop."_s},
+        {u"layout: a"_s,
+            u"Line 1 must use: layout: application.id | window.left-half (or another built-in layout ID)."_s},
+        {u""_s, u"Add at least one workflow step."_s},
+        {u"wait: 1\n"_s.repeated(17), u"The workflow is invalid or exceeds Dravlin's safety limits."_s},
+    };
+    for (const auto& [recipe, text] : refusals) {
+        form.fill(u"Steps"_s, recipe);
+        EXPECT_EQ(refusalOf(form), text);
+        EXPECT_EQ(form.value(u"Steps"_s), recipe);
+    }
+    form.fill(u"Steps"_s, u"wait: 0"_s);
+    EXPECT_EQ(withFullDisk(0, [&] { return refusalOf(form); }),
+        u"The workflow could not be saved safely. Check its steps and limits."_s);
+    form.press(u"Save"_s);
+
+    const OpenDialog list(u"Workflows"_s);
+    EXPECT_EQ(list.value(u"Workflow"_s), u"Pause — 1 step"_s);
+    EXPECT_TRUE(QRegularExpression(u"^wf\\.[-0-9a-f]{36}$"_s).match(store->list().value(0).id).hasMatch());
+    list.press(u"Run"_s);
+    EXPECT_EQ(launcher.model().statusMessage(), u"Workflow started"_s);
+    EXPECT_TRUE(launcher.says(u"Workflow completed — 1 step"_s));
+    EXPECT_EQ(OpenDialog::titles(), QStringList());
+}
+
+TEST_F(WorkflowEditorTests, changesAndDeletesTheOneThatWasChosen)
+{
+    save(u"a"_s, u"wait: 1"_s);
+    save(u"b"_s, u"wait: 2"_s);
+    run(u"workflow.manage"_s);
+    run(u"workflow.manage"_s); // only brings it to the front
+    OpenDialog form = edit(u"b"_s);
+    EXPECT_EQ(form.value(u"Steps"_s), u"wait: 2"_s);
+    form.fill(u"Name"_s, u"c"_s);
+    form.press(u"Save"_s);
+    form.cancel(); // the change goes on, and the list waits for it
+
+    form = edit(u"c"_s);
+    EXPECT_EQ(store->workflow(u"b"_s)->name, u"c"_s);
+    form.press(u"Delete"_s);
+    OpenDialog(u"Delete Workflow?"_s).press(u"Cancel"_s);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return form.window().findChild<QLineEdit*>()->isEnabled(); }, 30'000));
+    form.press(u"Delete"_s);
+    const OpenDialog question(u"Delete Workflow?"_s);
+    EXPECT_EQ(question.text(), u"“c” will be removed from this computer."_s);
+    question.press(u"Delete"_s);
+
+    const OpenDialog list(u"Workflows"_s);
+    EXPECT_EQ(list.value(u"Workflow"_s), u"a — 1 step"_s);
+    EXPECT_EQ(store->list().size(), 1);
+    list.press(u"Done"_s);
+    EXPECT_TRUE(launcher.says(u"Workflow manager closed"_s));
+    EXPECT_EQ(OpenDialog::titles(), QStringList());
+}
+
+TEST_F(WorkflowEditorTests, neverOverwritesWhatNoRecipeCanShow)
+{
+    const WorkflowDefinitionV1 foreign{.id = u"foreign"_s,
+        .name = u"Foreign"_s,
+        .steps = {{u"a"_s, u"clipboard.copy-text"_s, {{u"text"_s, u"a\nopen: https://docs.example"_s}}}}};
+    store->save(foreign);
+    run(u"workflow.manage"_s);
+    const OpenDialog form = edit(u"Foreign"_s);
+    EXPECT_TRUE(form.text().startsWith("This workflow contains an unsupported action: clipboard.copy-text."_L1));
+    EXPECT_EQ(form.buttons(), (QStringList{u"Cancel"_s, u"Delete"_s}));
+    form.cancel();
+    OpenDialog(u"Workflows"_s).cancel();
+    EXPECT_EQ(store->workflow(u"foreign"_s), foreign);
+}

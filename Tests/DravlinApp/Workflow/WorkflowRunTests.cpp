@@ -1,0 +1,55 @@
+#include "DravlinApp/Workflow/WorkflowTesting.h"
+
+using WorkflowRunTests = WorkflowTesting;
+
+TEST_F(WorkflowRunTests, tellHowTheyEnded)
+{
+    save(u"short"_s, u"wait: 0\nwait: 1\nwait: 2"_s);
+    save(u"homeless"_s, u"reveal: ~/nowhere\nwait: 1"_s);
+    store->save({.id = u"foreign"_s, .name = u"Foreign"_s, .steps = {{u"a"_s, u"shell.exec"_s, {}}}});
+    const std::pair<QString, QString> cases[] = {
+        {u"run.short"_s, u"Workflow completed — 3 steps"_s},
+        {u"run.homeless"_s, u"Workflow failed safely. No further steps were run."_s},
+        {u"run.foreign"_s, u"Workflow contains an action Dravlin does not allow."_s},
+        {u"run.gone"_s, u"Workflow no longer exists."_s},
+        {u"run."_s, u"Workflow command is invalid."_s},
+        {u"cancel"_s, u"No workflow is currently running."_s},
+    };
+    for (const auto& [command, status] : cases) {
+        launcher.model().refresh();
+        run(u"workflow."_s + command);
+        EXPECT_TRUE(launcher.says(status)) << command.toStdString();
+    }
+}
+
+TEST_F(WorkflowRunTests, askBeforeAProtectedStep)
+{
+    save(u"web"_s, u"open: https://docs.example/secret"_s);
+    run(u"workflow.run.web"_s);
+    const OpenDialog question(u"Allow Workflow Action?"_s);
+    EXPECT_EQ(question.text(),
+        u"“web” wants to run Open URL.\nDestination: docs.example\n\n"
+        "Dravlin will not run this action unless you choose Allow."_s);
+    question.cancel();
+    EXPECT_TRUE(launcher.says(u"Workflow cancelled before the protected action."_s));
+}
+
+TEST_F(WorkflowRunTests, takeTurnsAndTakeTheirQuestionAlong)
+{
+    save(u"web"_s, u"open: https://docs.example\nwait: 1"_s);
+    run(u"workflow.run.web"_s);
+    const OpenDialog question(u"Allow Workflow Action?"_s);
+
+    // From its row, and from the manager
+    const QString refusal = u"A workflow is already running. Use Cancel Running Workflow first."_s;
+    run(u"workflow.run.web"_s);
+    EXPECT_EQ(launcher.model().statusMessage(), refusal);
+    run(u"workflow.manage"_s);
+    OpenDialog(u"Workflows"_s).press(u"Run"_s);
+    EXPECT_TRUE(launcher.says(refusal));
+
+    run(u"workflow.cancel"_s);
+    EXPECT_EQ(launcher.model().statusMessage(), u"Workflow cancellation requested."_s);
+    EXPECT_TRUE(launcher.says(u"Workflow cancelled."_s));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !question.isOpen(); }, 30'000));
+}

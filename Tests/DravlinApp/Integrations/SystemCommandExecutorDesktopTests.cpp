@@ -1,5 +1,7 @@
 #include "Integrations/SystemCommandExecutor.h"
 
+#include "Actions/CommandDispatch.h"
+#include "DravlinApp/Actions/TestLauncher.h"
 #include "DravlinApp/OtherWindow.h"
 #include "DravlinApp/Viewer.h"
 #include "Support/Testing.h"
@@ -95,6 +97,13 @@ TEST(SystemCommandExecutorDesktopTests, keepsTheVolumeWithinItsScale)
     }
     EXPECT_EQ(execute(u"toggle-mute"_s), success(u"Mute toggled"_s));
     EXPECT_EQ(pactl({u"get-sink-mute"_s, u"@DEFAULT_SINK@"_s}).trimmed(), "Mute: yes");
+
+    TestLauncher launcher; // it stays for the next step, and leaves after other commands
+    performCommand(launcher, CommandID{u"system.volume-up"_s});
+    EXPECT_TRUE(launcher.says(u"Volume increased"_s));
+    EXPECT_EQ(launcher.state, TestLauncher::State::open);
+    performCommand(launcher, CommandID{u"system.hide-others"_s});
+    EXPECT_TRUE(comesTrue([&] { return launcher.state == TestLauncher::State::hidden; }));
 }
 
 TEST(SystemCommandExecutorDesktopTests, saysThatTheScreenIsLockedOnlyWhenItIs)

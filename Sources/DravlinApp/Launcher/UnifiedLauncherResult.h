@@ -7,14 +7,15 @@
 #include "Launcher/CommandRequest.h"
 #include "Productivity/ProductivitySearchIndex.h"
 #include "Search/ApplicationCatalog.h"
+#include "Windows/WindowLayoutSearchIndex.h"
 #include "Workspace/WorkspaceSearchIndex.h"
 
 #include <variant>
 
 // One row of the launcher: what was found, and how far up it belongs.
 struct UnifiedLauncherResult {
-    std::variant<StoredClipboardItem, ApplicationSearchMatch, FileSearchMatch, QuicklinkMatch, SnippetMatch, NoteMatch,
-        WorkspaceSettingMatch, CalculationResult, DeveloperUtilityResult, CommandRequest>
+    std::variant<StoredClipboardItem, ApplicationSearchMatch, FileSearchMatch, QuicklinkMatch, SnippetMatch,
+        WindowLayoutMatch, NoteMatch, WorkspaceSettingMatch, CalculationResult, DeveloperUtilityResult, CommandRequest>
         found;
     int score = 0;
 

@@ -35,7 +35,7 @@ public:
     {
         const auto start = std::chrono::steady_clock::now();
         m_process.setProcessChannelMode(QProcess::ForwardedChannels);
-        m_process.start(QStringLiteral(DRAVLIN_PROGRAM), QStringList());
+        m_process.start(QStringLiteral(DRAVLIN_PROGRAM), {u"--at-login"_s}); // without the welcome
         while (!user.isHotKeyTaken()) {
             if (m_process.state() == QProcess::NotRunning)
                 qFatal("Dravlin didn't start");

@@ -3,6 +3,7 @@
 #include "Shell/CommandLine.h"
 #include "Shell/OpenServices.h"
 #include "Shell/SingleInstance.h"
+#include "System/SystemLaunchAtLoginBackend.h"
 #include "System/TerminationSignals.h"
 
 #include <QApplication>
@@ -29,12 +30,17 @@ int main(int argumentCount, char** arguments)
     quitOnTerminationSignals();
 
     SingleInstance instance;
-    if (!instance.isFirst())
+    using Start = ApplicationDelegate::Start;
+    const Start start = texts.contains(SystemLaunchAtLoginBackend::atLoginFlag) ? Start::atLogin : Start::byUser;
+    if (!instance.isFirst()) {
+        if (start == Start::byUser)
+            instance.wakeFirst();
         return EXIT_SUCCESS;
+    }
 
     auto documents = openDocuments();
     dress(application);
-    ApplicationDelegate dravlin(openServices(std::move(documents)));
+    ApplicationDelegate dravlin(openServices(std::move(documents)), start);
     QObject::connect(&instance, &SingleInstance::startedAgain, &dravlin.launcher(), &LauncherPanelController::show);
     return application.exec();
 }

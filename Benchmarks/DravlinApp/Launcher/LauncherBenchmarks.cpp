@@ -1,5 +1,5 @@
-#include "Actions/FileSearchCommands.h"
 #include "DravlinApp/Launcher/FilledHome.h"
+#include "Launcher/SearchFolders.h"
 #include "Launcher/UnifiedLauncherModel.h"
 #include "Queries/LauncherSources.h"
 #include "Shell/OpenServices.h"

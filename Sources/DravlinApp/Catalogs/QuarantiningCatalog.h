@@ -53,8 +53,8 @@ public:
     void recordSuccess(const QString& extensionID)
     {
         const std::lock_guard lock(m_mutex);
-        m_isCurrent = false;
-        m_health.recordSuccess(extensionID);
+        // Most change nothing, and the next keystroke shouldn't wait for the disk.
+        m_isCurrent = !m_health.recordSuccess(extensionID) && m_isCurrent;
     }
 
     bool recordFailure(const QString& extensionID, const QString& reason, Date now = currentDate())

@@ -42,7 +42,7 @@ QString describe(const Error<SDKExtensionImportError>& error)
     case installFailed:
         return u"The extension could not be installed safely."_s;
     }
-    return {};
+    Q_UNREACHABLE();
 }
 
 void requireEntrypoints(const ExtensionSDKManifestV1& manifest, const QString& folder)

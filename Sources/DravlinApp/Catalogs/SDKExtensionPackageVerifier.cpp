@@ -82,7 +82,7 @@ QString describe(const Error<SDKExtensionSignedPackageError>& error)
     case trustStoreWriteFailed:
         return u"Publisher trust could not be saved safely."_s;
     }
-    return {};
+    Q_UNREACHABLE();
 }
 
 SDKExtensionPackageInspection SDKExtensionPackageVerifier::inspect(const QString& packagePath)

@@ -4,7 +4,6 @@
 #include "Integrations/SystemClipboardCopyBackService.h"
 #include "Look/Page.h"
 #include "System/DesktopFiles.h"
-#include "System/Launch.h"
 
 using namespace Qt::StringLiterals;
 
@@ -53,7 +52,10 @@ void DesktopErrands::openApplication(StatusLine& status, const QString& contentT
     open(status, name, [contentType] { Launch::defaultApplication(contentType); });
 }
 
-void DesktopErrands::openSettings(StatusLine& status) { open(status, u"Settings"_s, Launch::desktopSettings); }
+void DesktopErrands::openSettings(StatusLine& status, const std::function<void()>& open)
+{
+    ::open(status, u"Settings"_s, open);
+}
 
 void DesktopErrands::reveal(StatusLine& status, const QString& path)
 {

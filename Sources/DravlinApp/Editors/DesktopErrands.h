@@ -1,6 +1,8 @@
 #pragma once
 
-#include <QString>
+#include "System/Launch.h"
+
+#include <functional>
 
 class StatusLine;
 
@@ -10,7 +12,7 @@ namespace DesktopErrands {
 void copy(StatusLine& status, const QString& text, const QString& copied, const QString& notCopied);
 // The one that the user prefers for this type of content. Its name is ours for it: "Calendar".
 void openApplication(StatusLine& status, const QString& contentType, const QString& name);
-void openSettings(StatusLine& status);
+void openSettings(StatusLine& status, const std::function<void()>& open = Launch::desktopSettings);
 void reveal(StatusLine& status, const QString& path);
 
 }

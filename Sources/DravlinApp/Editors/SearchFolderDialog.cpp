@@ -5,9 +5,18 @@
 
 using namespace Qt::StringLiterals;
 
-SearchFolderDialog::SearchFolderDialog(QWidget* parent) : FileDialog(parent, u"Add Search Location"_s, u"Add"_s)
+void SearchFolderDialog::open(
+    QWidget* owner, const QString& message, const std::function<void(const QStringList&)>& chosen)
 {
-    offerFolders(u"Choose a folder or volume Dravlin may index for fast deep file search."_s);
+    auto* const dialog = new SearchFolderDialog(owner, message);
+    connect(dialog, &QDialog::accepted, dialog, [dialog, chosen] { chosen(dialog->selectedFiles()); });
+    dialog->FileDialog::open();
+}
+
+SearchFolderDialog::SearchFolderDialog(QWidget* owner, const QString& message)
+    : FileDialog(owner, u"Add Search Location"_s, u"Add"_s)
+{
+    offerFolders(message);
     for (auto* const list : findChildren<QAbstractItemView*>(QRegularExpression(u"^(list|tree)View$"_s)))
         list->setSelectionMode(QAbstractItemView::ExtendedSelection);
 }

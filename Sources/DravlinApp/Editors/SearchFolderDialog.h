@@ -5,5 +5,10 @@
 // Asks for folders that file search is to know.
 class SearchFolderDialog : public FileDialog {
 public:
-    explicit SearchFolderDialog(QWidget* parent);
+    // The answer comes only when folders were chosen.
+    static void open(
+        QWidget* owner, const QString& message, const std::function<void(const QStringList& folders)>& chosen);
+
+private:
+    SearchFolderDialog(QWidget* owner, const QString& message);
 };

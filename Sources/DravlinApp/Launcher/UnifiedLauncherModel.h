@@ -66,6 +66,7 @@ Q_SIGNALS:
     void selectionChanged();
     void stateChanged(); // isLoading, statusMessage, processingResultID
     void preferencesChanged();
+    void searchFoldersChanged(); // SearchFolders.h tells it
 
 private:
     void setQuery(const QString& query);

@@ -26,6 +26,8 @@ extern const SelfCheckMode m7CalendarAcceptance;
 extern const SelfCheckMode m7ContactsAcceptance;
 extern const SelfCheckMode m7WorkflowAcceptance;
 extern const SelfCheckMode m8UpdateTransportAcceptance;
+extern const SelfCheckMode m8ProductUXAcceptance;
+extern const SelfCheckMode m8LaunchAtLoginAcceptance;
 extern const SelfCheckMode m8FinalRCPolishAcceptance;
 extern const SelfCheckMode m9SDKCatalogBridgeAcceptance;
 extern const SelfCheckMode m9ExtensionManagerAcceptance;

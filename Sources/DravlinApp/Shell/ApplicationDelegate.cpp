@@ -3,8 +3,10 @@
 #include "Actions/CommandDispatch.h"
 #include "Commands/DravlinShortcutCatalog.h"
 #include "Desktop/DesktopWords.h"
+#include "Integrations/LaunchAtLoginService.h"
 #include "Queries/LauncherSources.h"
 #include "Shell/StartOrLog.h"
+#include "Shell/Welcome.h"
 
 using namespace Qt::StringLiterals;
 
@@ -27,12 +29,15 @@ const QHash<QString, CommandID> hotKeyCommands = {
 
 }
 
-ApplicationDelegate::ApplicationDelegate(const LauncherServices& services)
+ApplicationDelegate::ApplicationDelegate(const LauncherServices& services, Start start)
     : m_launcher(services), m_statusMenu(m_launcher)
 {
     if (const auto history = m_launcher.services().storage)
         keepClipboardHistory(history);
-    registerHotKeys();
+    registerHotKeys(start);
+    LaunchAtLoginService::shared().bootstrapDefaultRegistrationIfNeeded();
+    if (start == Start::byUser)
+        welcomeNewUser(m_launcher);
 }
 
 void ApplicationDelegate::keepClipboardHistory(const std::shared_ptr<ClipboardStorage>& history)
@@ -57,7 +62,7 @@ void ApplicationDelegate::listClipboardAnew()
         m_launcher.model().askAgain(clipboardQuery);
 }
 
-void ApplicationDelegate::registerHotKeys()
+void ApplicationDelegate::registerHotKeys(Start start)
 {
     m_hotKeys = startOrLog("There are no global hot keys", [] { return std::make_unique<GlobalHotKeys>(); });
     if (!m_hotKeys)
@@ -83,6 +88,6 @@ void ApplicationDelegate::registerHotKeys()
                 report.append(u"Free it in your desktop's keyboard settings, then start Dravlin once more."_s);
         }
     }
-    if (!report.isEmpty() && !m_statusMenu.tell(report.join(u' ')))
+    if (!report.isEmpty() && !m_statusMenu.tell(report.join(u' ')) && start == Start::byUser)
         m_launcher.say(report.join(u' '));
 }

@@ -9,14 +9,16 @@
 // All that lives from Dravlin's start to its end. A part that can't start is logged and absent, and the others work.
 class ApplicationDelegate {
 public:
-    explicit ApplicationDelegate(const LauncherServices& services);
+    enum class Start { byUser, atLogin }; // at login no window opens: nobody asked for one
+
+    ApplicationDelegate(const LauncherServices& services, Start start);
 
     LauncherPanelController& launcher() { return m_launcher; }
 
 private:
     void keepClipboardHistory(const std::shared_ptr<ClipboardStorage>& history);
     void listClipboardAnew();
-    void registerHotKeys();
+    void registerHotKeys(Start start);
 
     LauncherPanelController m_launcher;
     std::unique_ptr<ClipboardOCREnricher> m_enricher;

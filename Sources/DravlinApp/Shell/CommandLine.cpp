@@ -2,6 +2,7 @@
 
 #include "SelfChecks/Modes.h"
 #include "Shell/ClipboardCommandLine.h"
+#include "Shell/LaunchAtLoginCommandLine.h"
 
 using namespace Qt::StringLiterals;
 
@@ -42,11 +43,16 @@ constexpr Mode modes[] = {
     {"--m7-calendar-integration-smoke"_L1, &m7CalendarAcceptance},
     {"--m7-contacts-context-smoke"_L1, &m7ContactsAcceptance},
     {"--m8-update-transport-smoke"_L1, &m8UpdateTransportAcceptance},
+    {"--m8-product-ux-smoke"_L1, &m8ProductUXAcceptance},
+    {"--m8-launch-at-login-smoke"_L1, &m8LaunchAtLoginAcceptance},
     {"--m8-final-rc-polish-smoke"_L1, &m8FinalRCPolishAcceptance},
     {"--m9-sdk-catalog-bridge-smoke"_L1, &m9SDKCatalogBridgeAcceptance},
     {"--m9-extension-manager-smoke"_L1, &m9ExtensionManagerAcceptance},
     {"--m9-signed-package-trust-smoke"_L1, &m9SignedPackageTrustAcceptance},
     {"--m9-extension-gallery-smoke"_L1, &m9ExtensionGalleryAcceptance},
+
+    {"--m8-launch-at-login-status"_L1, LaunchAtLoginCommandLine::status},
+    {"--m8-launch-at-login-ensure"_L1, LaunchAtLoginCommandLine::ensure},
 
     {"--clipboard-copy-back"_L1, ClipboardCommandLine::copyBack},
     {"--clipboard-auto-paste"_L1, ClipboardCommandLine::autoPaste},

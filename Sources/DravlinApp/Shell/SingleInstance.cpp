@@ -45,13 +45,16 @@ SingleInstance::SingleInstance()
 
 bool SingleInstance::isFirst()
 {
-    if (!m_lock.tryLock(0) && m_lock.error() == QLockFile::LockFailedError) {
-        if (!wakeUp(m_path))
-            qCCritical(lifecycle, "Dravlin runs already, but doesn't answer");
+    if (!m_lock.tryLock(0) && m_lock.error() == QLockFile::LockFailedError)
         return false;
-    }
     QLocalServer::removeServer(m_path); // of one that ended without a chance to clean up
     if (!m_server.listen(m_path))
         qCCritical(lifecycle, "Starting Dravlin again won't show it: %s", qUtf8Printable(m_server.errorString()));
     return true;
+}
+
+void SingleInstance::wakeFirst()
+{
+    if (!wakeUp(m_path))
+        qCCritical(lifecycle, "Dravlin runs already, but doesn't answer");
 }

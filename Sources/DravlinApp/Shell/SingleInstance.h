@@ -11,8 +11,9 @@ class SingleInstance : public QObject {
 public:
     SingleInstance();
 
-    // Answers false when another one runs; that one then emits startedAgain.
     bool isFirst();
+    // Where this one isn't the first, that one emits startedAgain.
+    void wakeFirst();
 
 Q_SIGNALS:
     void startedAgain();

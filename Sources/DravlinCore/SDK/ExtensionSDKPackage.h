@@ -1,7 +1,6 @@
 #pragma once
 
 #include "SDK/ExtensionSDKPackageManifest.h"
-#include "Text/BoundedText.h"
 
 enum class ExtensionSDKPackageValidationError {
     unsupportedFormat, // carries the version
@@ -43,7 +42,6 @@ QByteArray canonicalSigningData(ExtensionSDKPackageStatementV1 statement);
 
 // ASCII letters, digits, ".", "-" and "_". Unlike that of a manifest it may begin with any of them.
 bool isIdentifier(const QString& text, qsizetype maximumBytes);
-using ::isBoundedText;
 bool isPublicKey(const QString& base64);
 
 }

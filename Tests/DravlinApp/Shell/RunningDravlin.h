@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Settings/FirstRunExperienceStore.h"
 #include "Support/Programs.h"
 #include "Support/Testing.h"
 
@@ -26,6 +27,7 @@ class RunningDravlin : public testing::Test {
 protected:
     void SetUp() override
     {
+        FirstRunExperienceStore().markCompleted(); // else the welcome would take the keyboard
         m_field.setWindowTitle(u"Another program"_s);
         m_field.show();
         ASSERT_TRUE(QTest::qWaitForWindowActive(&m_field));

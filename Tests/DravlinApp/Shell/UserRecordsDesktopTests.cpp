@@ -15,7 +15,11 @@ protected:
     UserRecordsDesktopTests() { moveToFreshHome(); }
     ~UserRecordsDesktopTests() override { qputenv("HOME", m_firstHome); }
 
-    void moveToFreshHome() { qputenv("HOME", QFile::encodeName(m_homes.emplace_back().path())); }
+    void moveToFreshHome()
+    {
+        qputenv("HOME", QFile::encodeName(m_homes.emplace_back().path()));
+        FirstRunExperienceStore().markCompleted();
+    }
 
     void confirmAndLeave()
     {

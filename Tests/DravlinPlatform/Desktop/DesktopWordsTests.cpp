@@ -21,6 +21,7 @@ TEST(DesktopWordsTests, keepsTheSentenceWhole)
     const std::pair<QString, QString> cases[] = {
         {u"Open Login Items…"_s, u"Open Startup Settings…"_s},
         {u"Allow it in System Settings > General > Login Items."_s, u"Allow it in Startup Settings."_s},
+        {u"Review Login Items in System Settings and try again."_s, u"Review Startup Settings and try again."_s},
         {u"It starts as a menu-bar utility. macOS remains in charge."_s,
             u"It starts as a tray utility. The desktop remains in charge."_s},
         {u"It doesn't ask for protected macOS access."_s, u"It doesn't ask for protected access."_s},

@@ -1,4 +1,4 @@
-#include "Actions/FileSearchCommands.h"
+#include "Launcher/SearchFolders.h"
 
 #include "Actions/CommandDispatch.h"
 #include "DravlinApp/Actions/TestLauncher.h"
@@ -8,7 +8,7 @@
 
 using namespace Qt::StringLiterals;
 
-TEST(FileSearchCommandsTests, addSearchFoldersAndShowWhatIsInThem)
+TEST(SearchFoldersTests, areAddedAndShowWhatIsInThem)
 {
     TestLauncher launcher;
     UnifiedLauncherModel& model = launcher.model();
@@ -31,9 +31,15 @@ TEST(FileSearchCommandsTests, addSearchFoldersAndShowWhatIsInThem)
     EXPECT_EQ(model.statusMessage(), u"Refreshing file index…"_s);
     EXPECT_TRUE(launcher.says(u"File index refreshed"_s));
     EXPECT_EQ(model.results().size(), 2);
+
+    removeFileSearchRoot(model, files.path());
+    EXPECT_EQ(model.statusMessage(), u"Removing search location…"_s);
+    EXPECT_TRUE(launcher.says(u"Search location removed"_s));
+    EXPECT_EQ(model.results().size(), 0);
+    EXPECT_EQ(model.query(), u"file: quarterly"_s);
 }
 
-TEST(FileSearchCommandsTests, sayWhatARefreshCouldNotIndex)
+TEST(SearchFoldersTests, tellWhatARefreshCouldNotIndex)
 {
     TestLauncher launcher;
     const auto refreshSays = [&](const QString& message) {

@@ -1,0 +1,126 @@
+#include "Settings/SettingsPages.h"
+
+#include "Desktop/DesktopWords.h"
+#include "Editors/SearchFolderDialog.h"
+#include "FileSearch/FileSearchProvider.h"
+#include "Launcher/SearchFolders.h"
+#include "Look/Label.h"
+#include "Look/Table.h"
+
+#include <QFileInfo>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+class ClipboardFilesSettings : public SettingsPage {
+public:
+    explicit ClipboardFilesSettings(const SettingsTools& tools);
+
+    void refresh() override;
+
+private:
+    std::optional<FileSearchLocation> selected() const;
+    void followSelection();
+    void addFolders();
+    void removeSelected();
+    // The status line tells what the launcher tells.
+    void follow(const std::function<void(const SearchFolderAnswer&)>& change);
+
+    UnifiedLauncherModel& m_model;
+    StatusLine& m_status;
+    QList<FileSearchLocation> m_locations;
+    Table* const m_table;
+    QPushButton* const m_removeButton;
+};
+
+ClipboardFilesSettings::ClipboardFilesSettings(const SettingsTools& tools)
+    : SettingsPage(
+        u"Clipboard & Files"_s, u"Control favorite visibility and the local locations included in deep file search."_s),
+      m_model(tools.model), m_status(tools.status),
+      m_table(new Table(u"File Search Locations"_s, {{u"Name"_s, 3}, {u"Folder"_s, 6}, {u"Source"_s, 2}},
+          u"No local search locations are currently available. Add a folder or mounted volume to enable deep Files "
+          "search."_s)),
+      m_removeButton(Controls::button(u"Automatic"_s, [this] { removeSelected(); }))
+{
+    const PreferenceControls controls = tools.preferenceControls();
+    add(new Label(Label::Kind::title, u"Clipboard Favorites"_s));
+    addRow(u"Favorite ordering"_s,
+        {controls.choice(u"Clipboard favorite ordering"_s, &WorkspacePreferences::clipboardFavoriteOrdering)});
+    add(controls.checkBox(
+        u"Keep favorites visible without Load More"_s, &WorkspacePreferences::alwaysShowClipboardFavorites));
+    add(new Label(Label::Kind::quiet,
+        u"Pinned clipboard items remain the only items with fixed top priority. By default, favorites keep their "
+        "normal date position but remain visible even when older history would otherwise require Load More."_s));
+    add(Controls::divider());
+
+    add(new Label(Label::Kind::title, u"File Search Locations"_s));
+    add(new Label(Label::Kind::quiet,
+        desktopWords(u"Dravlin searches only local locations it already knows plus folders or mounted volumes you add "
+                     "here. In the Launcher, use ⌘⌥F to add another search location quickly."_s)));
+    QPushButton* const addButton = Controls::button(u"Add Search Location…"_s, [this] { addFolders(); });
+    QPushButton* const refreshButton = Controls::button(u"Refresh Index"_s,
+        [this] { follow([this](const SearchFolderAnswer& answer) { refreshFileIndex(m_model, answer); }); });
+    m_removeButton->setMinimumWidth(m_removeButton->sizeHint().width()); // whichever its title
+    addRow({addButton, refreshButton}, {m_removeButton});
+    add(m_table)->setMinimumHeight(120);
+    connect(&m_model, &UnifiedLauncherModel::searchFoldersChanged, this, &ClipboardFilesSettings::refresh);
+    connect(m_table, &Table::selectedRowChanged, this, &ClipboardFilesSettings::followSelection);
+    followSelection();
+}
+
+void ClipboardFilesSettings::refresh()
+{
+    m_locations = m_model.services().fileSearchProvider->searchLocations();
+    QList<Table::Row> rows;
+    for (const FileSearchLocation& location : m_locations) {
+        const QString name = QFileInfo(location.path).fileName();
+        const bool isAutomatic = location.source == FileSearchLocation::Source::automatic;
+        rows.append({location.path,
+            {name.isEmpty() ? location.path : name, location.path, isAutomatic ? u"Automatic"_s : u"Added"_s}});
+    }
+    m_table->setRows(rows);
+}
+
+std::optional<FileSearchLocation> ClipboardFilesSettings::selected() const
+{
+    const auto row = m_table->selectedRow();
+    return row ? std::optional(m_locations[*row]) : std::nullopt;
+}
+
+void ClipboardFilesSettings::followSelection()
+{
+    const auto location = selected();
+    const bool isAutomatic = location && location->source == FileSearchLocation::Source::automatic;
+    m_removeButton->setText(isAutomatic ? u"Automatic"_s : u"Remove"_s);
+    m_removeButton->setEnabled(location && !isAutomatic);
+}
+
+void ClipboardFilesSettings::addFolders()
+{
+    SearchFolderDialog::open(this,
+        u"Choose one or more folders or mounted volumes Dravlin may index locally for Files search."_s,
+        [this](const QStringList& folders) {
+            follow([&](const SearchFolderAnswer& answer) { addFileSearchRoots(m_model, folders, answer); });
+        });
+}
+
+void ClipboardFilesSettings::removeSelected()
+{
+    if (const auto location = selected()) {
+        follow([&](const SearchFolderAnswer& answer) { removeFileSearchRoot(m_model, location->path, answer); });
+    }
+}
+
+void ClipboardFilesSettings::follow(const std::function<void(const SearchFolderAnswer&)>& change)
+{
+    change([status = QPointer(&m_status)](const QString& outcome) {
+        if (status)
+            status->say(outcome);
+    });
+    m_status.sayWhileWorking(*m_model.statusMessage());
+}
+
+}
+
+SettingsPage* clipboardFilesSettings(const SettingsTools& tools) { return new ClipboardFilesSettings(tools); }

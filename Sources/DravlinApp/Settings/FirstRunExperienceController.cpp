@@ -1,0 +1,100 @@
+#include "Settings/FirstRunExperienceController.h"
+
+#include "Desktop/DesktopWords.h"
+#include "Look/Controls.h"
+#include "Look/ItemRow.h"
+#include "Look/Label.h"
+#include "Look/Palette.h"
+
+#include <QBoxLayout>
+#include <QGuiApplication>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+struct Feature {
+    QStringView symbol, title, explanation;
+};
+
+constexpr Feature features[] = {
+    {u"command", u"Open instantly", u"Press ⌥ Space from anywhere to open the Launcher."},
+    {u"doc.on.clipboard", u"Local clipboard history",
+        u"Clipboard history, OCR, Notes, Quicklinks, and Snippets stay on this Mac."},
+    {u"lock.shield", u"Permissions stay explicit",
+        u"Dravlin does not ask for protected macOS access from this welcome screen. Optional features request access "
+        "only after you choose the feature action that needs it."},
+    {u"puzzlepiece.extension", u"Verified extensions",
+        u"Extensions run through the isolated, bounded extension system. Gallery listings never grant publisher trust "
+        "automatically."},
+};
+
+QWidget* brandHeader()
+{
+    constexpr int side = 64;
+    auto* const header = new QWidget;
+    auto* const row = new QHBoxLayout(header);
+    row->setContentsMargins(0, 0, 0, 8);
+    row->setSpacing(16);
+    auto* const picture = new QLabel;
+    picture->setPixmap(QGuiApplication::windowIcon().pixmap(side));
+    row->addWidget(picture);
+    auto* const name = new Label(Label::Kind::heading, u"Dravlin"_s);
+    name->setFont(fontOfSize(38, QFont::DemiBold));
+    row->addWidget(name, 1);
+    return header;
+}
+
+// It takes the room that the texts around it leave.
+QWidget* featureList()
+{
+    auto* const list = new QWidget;
+    list->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
+    auto* const column = new QVBoxLayout(list);
+    column->setContentsMargins(0, 8, 0, 0);
+    column->setSpacing(18);
+    for (const Feature& feature : features) {
+        column->addWidget(new ItemRow({.symbol = feature.symbol.toString(),
+            .title = feature.title.toString(),
+            .explanation = desktopWords(feature.explanation.toString())}));
+    }
+    column->addStretch();
+    return list;
+}
+
+}
+
+FirstRunExperienceController::FirstRunExperienceController(const FirstRunExperienceStore& store,
+    const std::function<void()>& openLauncher, const std::function<void()>& reviewPermissions)
+    : Page({.title = u"Welcome to Dravlin"_s, .size = {720, 560}}),
+      m_startButton(Controls::defaultButton(u"Start Using Dravlin"_s, [this] { close(); }))
+{
+    add(brandHeader());
+    auto* const introduction = add(new Label(Label::Kind::quiet,
+        u"Launch, search, paste. A local-first command center for launching, searching, clipboard history, workflows, "
+        "optional AI, and verified extensions."_s));
+    introduction->setFont(fontOfSize(15));
+    add(featureList());
+    add(new Label(Label::Kind::small,
+        u"No account, analytics, advertising, or automatic cloud sync is required. Network actions such as update "
+        "checks, the Extension Gallery, or remote AI providers remain explicit choices."_s));
+
+    const auto leaveFor = [this](const std::function<void()>& next) {
+        return [this, next] {
+            close();
+            next();
+        };
+    };
+    addRow({Controls::button(u"Open Launcher"_s, leaveFor(openLauncher)),
+               Controls::button(u"Review Privacy & Permissions…"_s, leaveFor(reviewPermissions))},
+        {m_startButton});
+
+    connect(this, &Page::closed, this, [store] {
+        try {
+            if (store.shouldPresent())
+                store.markCompleted();
+        } catch (const AnyError& error) {
+            qWarning("The welcome will come again: %s", error.what());
+        }
+    });
+}

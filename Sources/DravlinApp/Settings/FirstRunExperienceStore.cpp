@@ -1,0 +1,26 @@
+#include "Settings/FirstRunExperienceStore.h"
+
+namespace {
+
+constexpr qint64 welcomeVersion = 1;
+
+}
+
+bool FirstRunExperienceStore::shouldPresent() const
+{
+    try {
+        return Json::read<qint64>(PreferenceSuite(m_suiteName).value(m_key)) < welcomeVersion;
+    } catch (const Error<JsonError>&) {
+        return true; // there is no number
+    }
+}
+
+void FirstRunExperienceStore::markCompleted() const
+{
+    PreferenceSuite(m_suiteName).change([this](Json::Object& values) { values[m_key] = Json::write(welcomeVersion); });
+}
+
+void FirstRunExperienceStore::reset() const
+{
+    PreferenceSuite(m_suiteName).change([this](Json::Object& values) { values.remove(m_key); });
+}

@@ -1,0 +1,147 @@
+#include "Settings/DravlinSettingsController.h"
+
+#include "DravlinApp/Actions/RecordTesting.h"
+#include "DravlinApp/OpenPage.h"
+#include "FileSearch/FileSearchLocationStore.h"
+#include "Integrations/LaunchAtLoginService.h"
+#include "Launcher/PreferenceChanges.h"
+#include "System/Launch.h"
+
+using namespace Qt::StringLiterals;
+using Tab = DravlinSettingsController::Tab;
+
+namespace {
+
+struct TestBackend final : LaunchAtLoginBackend {
+    LaunchAtLoginState state = LaunchAtLoginState::enabled;
+    bool fails = false;
+
+    LaunchAtLoginState status() const override { return state; }
+    void add() override { change(LaunchAtLoginState::enabled); }
+    void remove() override { change(LaunchAtLoginState::disabled); }
+    void openSystemSettings() override { throw Error(LaunchError::noApplication, {u"settings"_s}); }
+
+private:
+    void change(LaunchAtLoginState to)
+    {
+        if (fails)
+            throw Error(FileError::unwritable, {u"the entry"_s});
+        state = to;
+    }
+};
+
+class DravlinSettingsControllerTests : public RecordTesting {
+protected:
+    // What stands on the page, as one text.
+    QString text() const
+    {
+        QStringList texts;
+        for (const Label* const label : window.findChildren<Label*>())
+            texts.append(label->text());
+        return texts.join(u'\n');
+    }
+
+    const std::shared_ptr<TestBackend> login = std::make_shared<TestBackend>();
+    LaunchAtLoginService service{login, u"test.settings"_s, [] { return true; }};
+    QStringList performed;
+    DravlinSettingsController window{
+        model, service, [this](const CommandID& command) { performed.append(command.rawValue); }};
+    const OpenPage page{window};
+};
+
+}
+
+TEST_F(DravlinSettingsControllerTests, agreesWithTheLauncherWhicheverMakesAChange)
+{
+    replaceWorkspacePreferences(model, {.theme = DravlinThemePreference::dark, .launcherOpacity = 0.72});
+    window.show(Tab::permissions);
+    EXPECT_EQ(window.findChild<QTabWidget*>()->currentIndex(), int(Tab::permissions));
+    EXPECT_EQ(page.control<QComboBox>(u"Theme"_s).currentText(), u"Dark"_s);
+    EXPECT_TRUE(text().contains(u"72%"_s));
+
+    applyWorkspaceSetting(model, DravlinAccentPreference::green);
+    EXPECT_EQ(page.control<QComboBox>(u"Accent"_s).currentText(), u"Green"_s);
+    page.control<QCheckBox>(u"Show result type badges"_s).click();
+    page.control<QSlider>(u"Launcher opacity"_s).triggerAction(QSlider::SliderSingleStepAdd);
+    EXPECT_EQ(model.workspacePreferences(),
+        (WorkspacePreferences{.theme = DravlinThemePreference::dark,
+            .accent = DravlinAccentPreference::green,
+            .showResultTypeBadges = false,
+            .launcherOpacity = 0.73}));
+    EXPECT_TRUE(launcher.says(u"Settings updated"_s));
+}
+
+TEST_F(DravlinSettingsControllerTests, aControlGoesBackWhenItsChangeIsNotSaved)
+{
+    window.show(Tab::general);
+    auto& box = page.control<QCheckBox>(u"Confirm destructive deletes"_s);
+    preventWriting<WorkspaceStore>();
+    box.click();
+    EXPECT_TRUE(page.says(u"Settings could not be saved."_s));
+    EXPECT_TRUE(box.isChecked());
+
+    TestLauncher withoutStore;
+    DravlinSettingsController other(withoutStore.model(), service, {});
+    const OpenPage otherPage(other);
+    otherPage.control<QCheckBox>(u"Confirm destructive deletes"_s).click();
+    EXPECT_TRUE(otherPage.control<QCheckBox>(u"Confirm destructive deletes"_s).isChecked());
+    EXPECT_FALSE(otherPage.status().isEmpty());
+}
+
+TEST_F(DravlinSettingsControllerTests, showsWhetherTheDesktopStartsDravlin)
+{
+    using enum LaunchAtLoginState;
+    auto& box = page.control<QCheckBox>(u"Launch Dravlin at login"_s);
+    const auto expectShown = [&](Qt::CheckState checkState, const QString& sentence) {
+        EXPECT_EQ(box.checkState(), checkState) << sentence.toStdString();
+        EXPECT_TRUE(text().contains(sentence)) << sentence.toStdString();
+    };
+    window.show(Tab::general);
+    expectShown(Qt::Checked, u"On — Dravlin will start automatically after you sign in."_s);
+    box.click();
+    EXPECT_EQ(login->state, disabled);
+    expectShown(Qt::Unchecked, u"Off — Dravlin will only run when you open it."_s);
+    login->fails = true;
+    box.click();
+    expectShown(Qt::Unchecked, u"Couldn’t update Launch at Login. Review Startup Settings and try again."_s);
+
+    login->state = requiresApproval;
+    window.show(Tab::general);
+    box.click();
+    expectShown(Qt::PartiallyChecked, u"Needs approval — allow Dravlin in Startup Settings."_s);
+    page.button(u"Open Startup Settings…"_s).click();
+    EXPECT_TRUE(page.says(u"The Settings app could not be located."_s));
+
+    login->state = unavailable;
+    window.show(Tab::general);
+    expectShown(Qt::Unchecked, u"Launch at login is unavailable for this copy of Dravlin."_s);
+    EXPECT_FALSE(box.isEnabled());
+}
+
+TEST_F(DravlinSettingsControllerTests, removesTheSelectedSearchLocationUnlessItIsAutomatic)
+{
+    FileSearchLocationStore store;
+    const QDir home = QDir::home();
+    for (const QString& folder : {u"Projects"_s, u"letters"_s, u"music"_s}) {
+        ASSERT_TRUE(home.mkpath(folder));
+        store.add(home.filePath(folder));
+    }
+    window.show(Tab::clipboardFiles);
+    ASSERT_EQ(page.column(0), QStringList({u"Projects"_s, u"letters"_s, u"music"_s}));
+    page.table().selectRow(0);
+    EXPECT_FALSE(page.button(u"Automatic"_s).isEnabled());
+    page.table().selectRow(1);
+    page.button(u"Remove"_s).click();
+    EXPECT_TRUE(page.says(u"Search location removed"_s));
+    EXPECT_EQ(page.column(0), QStringList({u"Projects"_s, u"music"_s}));
+}
+
+TEST_F(DravlinSettingsControllerTests, leadsToWhatNeedsAnAccess)
+{
+    window.show(Tab::permissions);
+    // There is neither a display nor a bus here.
+    EXPECT_TRUE(QTest::qWaitFor([this] { return text().contains(u"Status: Not allowed"_s); }, 30'000));
+    for (const QString& title : {u"Open Screen Context…"_s, u"Open Calendar…"_s, u"Open Update Center"_s})
+        page.button(title).click();
+    EXPECT_EQ(performed, QStringList({u"ai.screen-context.hot-key"_s, u"calendar.open"_s, u"updates.open"_s}));
+}

@@ -2,8 +2,8 @@
 #include "Base/UserFolders.h"
 #include "DravlinApp/Launcher/FilledHome.h"
 #include "LauncherMeasures/DesktopUser.h"
-#include "LauncherMeasures/Greeting.h"
-#include "System/ChildProgram.h"
+#include "LauncherMeasures/InstalledExtensions.h"
+#include "Processes/ChildProgram.h"
 
 #include <QApplication>
 #include <QClipboard>
@@ -128,7 +128,7 @@ void measureOpening(DesktopUser& user)
     print("hot key to painted panel", times, 50);
 }
 
-void measureTyping(DesktopUser& user)
+void measureTyping(DesktopUser& user, const char* what)
 {
     constexpr Milliseconds typingPause(55); // in which the launcher waits for the next keystroke
     std::vector<Milliseconds> times;
@@ -141,7 +141,7 @@ void measureTyping(DesktopUser& user)
         }
         user.timeToPicture({Key::escape});
     }
-    print("keystroke to painted list", times, 16);
+    print(what, times, 16);
 }
 
 void measureScript(DesktopUser& user)
@@ -177,6 +177,25 @@ void measureScript(DesktopUser& user)
     const double alone = direct[direct.size() / 2].count();
     std::printf("%-36s %8.1f ms\n", "a script by itself", alone);
     print("Return to its output being copied", launched, alone + 30);
+}
+
+void measureAnswers(DesktopUser& user)
+{
+    QDir extensions(installAnswers());
+    const Dravlin dravlin(user);
+    dravlin.waitUntilIdle();
+    user.timeToPicture(hotKey);
+    for (const char letter : "zwiebel"sv)
+        user.timeToPicture({xcb_keysym_t(letter)});
+    std::vector<Milliseconds> times;
+    while (times.size() < 100) {
+        times.push_back(user.timeToPicture({Key::enter}).value());
+        user.timeToPicture({Key::space}); // lists the command again
+    }
+    user.timeToPicture({Key::escape});
+    print("Return to an extension's two rows", times, 100);
+    measureTyping(user, "keystroke with 64 extensions");
+    extensions.removeRecursively();
 }
 
 // Each use copies, looks something up, and pastes what was copied.
@@ -233,10 +252,11 @@ int main(int argumentCount, char** arguments)
     std::printf("%-36s %11s %11s %11s\n", "", "median", "95 %", "aim");
     measureStarts(user);
     measureScript(user);
+    measureAnswers(user);
     const Dravlin dravlin(user);
     dravlin.waitUntilIdle();
     measureOpening(user);
-    measureTyping(user);
+    measureTyping(user, "keystroke to painted list");
     measureMemory(user, dravlin);
     measureIdleMinute(dravlin);
 }

@@ -1,8 +1,8 @@
 #include "IsolatedRunner.h"
 
+#include "Processes/Streams.h"
 #include "Processes/SystemTexts.h"
 #include "RuntimeTarget.h"
-#include "Streams.h"
 
 #include <csignal>
 #include <unistd.h>

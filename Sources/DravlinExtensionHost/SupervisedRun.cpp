@@ -1,8 +1,8 @@
 #include "SupervisedRun.h"
 
 #include "IsolatedRunner.h"
+#include "Processes/Streams.h"
 #include "RuntimeTarget.h"
-#include "Streams.h"
 
 #include <QDeadlineTimer>
 
@@ -17,17 +17,6 @@ namespace {
 constexpr auto timeToEnd = 200ms;
 constexpr auto timeForLastOutput = 50ms;
 
-// Should we be killed, nobody would end the program any more. But the system then closes this unused pipe, and the end
-// that goes first makes the other one send its signal.
-void killWhenClosed(const Pipe& lifeline, pid_t group)
-{
-    for (const int end : {lifeline.reading.get(), lifeline.writing.get()}) {
-        ::fcntl(end, F_SETOWN, -group);
-        ::fcntl(end, F_SETSIG, SIGKILL);
-        ::fcntl(end, F_SETFL, O_ASYNC);
-    }
-}
-
 }
 
 SupervisedRun::SupervisedRun(const QString& hostPath, const ExtensionHostRequest& request)
@@ -36,7 +25,6 @@ SupervisedRun::SupervisedRun(const QString& hostPath, const ExtensionHostRequest
                                                                                     maximumErrorBytes)},
       m_processes({hostPath, isolatedRunnerFlag}, fixedEnvironment(request), m_input, m_output.pipe, m_errors.pipe)
 {
-    killWhenClosed(m_lifeline, m_processes.number());
     for (Descriptor* runnersEnd : {&m_input.reading, &m_output.pipe.writing, &m_errors.pipe.writing})
         *runnersEnd = Descriptor();
 }

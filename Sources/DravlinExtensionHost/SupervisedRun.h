@@ -43,6 +43,5 @@ private:
     Pipe m_input;
     BoundedOutputBuffer m_output;
     BoundedOutputBuffer m_errors;
-    const Pipe m_lifeline;
     ProcessGroup m_processes;
 };

@@ -1,8 +1,8 @@
 #include "Supervisor.h"
 
 #include "Extensions/ExtensionPaths.h"
+#include "Processes/Streams.h"
 #include "RuntimeTarget.h"
-#include "Streams.h"
 #include "SupervisedRun.h"
 
 using namespace Qt::StringLiterals;

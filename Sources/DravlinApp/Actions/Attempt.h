@@ -2,13 +2,13 @@
 
 #include "Launcher/UnifiedLauncherModel.h"
 
-// Does in the background what the user asked for, to its end whatever they do meanwhile. Then `done` gets what the work
-// returned, on the main thread. Where the work throws, the status line has the failure text instead.
+// Does in the background what the user asked for. Then `done` gets what the work returned, on the main thread. Where
+// the work throws, the status line has the failure text instead. Letting go of the task stops the work, and nothing is
+// said.
 template <typename Work, typename Done>
-void attempt(UnifiedLauncherModel& model, const QString& failure, Work work, Done done)
+Background::Task attemptUntilStopped(UnifiedLauncherModel& model, const QString& failure, Work work, Done done)
 {
-    using Result = std::invoke_result_t<Work>;
-    const auto run = [work](std::stop_token) { return work(); };
+    using Result = std::invoke_result_t<Work, std::stop_token>;
     const auto report = [&model, failure, done](std::future<Result> result) {
         try {
             if constexpr (std::is_void_v<Result>) {
@@ -22,5 +22,13 @@ void attempt(UnifiedLauncherModel& model, const QString& failure, Work work, Don
             model.setStatusMessage(failure);
         }
     };
-    Background::run(&model, Background::Kind::longWait, run, report).letFinish();
+    return Background::run(&model, Background::Kind::longWait, work, report);
+}
+
+// The same to its end, whatever they do meanwhile.
+template <typename Work, typename Done>
+void attempt(UnifiedLauncherModel& model, const QString& failure, Work work, Done done)
+{
+    const auto run = [work](std::stop_token) { return work(); };
+    attemptUntilStopped(model, failure, run, done).letFinish();
 }

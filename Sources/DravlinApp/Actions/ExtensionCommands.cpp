@@ -4,7 +4,11 @@
 #include "Actions/Delivery.h"
 #include "Catalogs/ExtensionCatalog.h"
 #include "Catalogs/ExtensionHostClient.h"
+#include "Catalogs/SDKExtensionCatalog.h"
+#include "Catalogs/SDKExtensionHostClient.h"
+#include "ExtensionManager/SDKExtensionManagerController.h"
 #include "Extensions/ExtensionManifestValidator.h"
+#include "SDK/ExtensionSDKProtocol.h"
 #include "System/Launch.h"
 
 using namespace Qt::StringLiterals;
@@ -13,20 +17,20 @@ namespace {
 
 const QString withoutSupport = u"Extension support is unavailable."_s;
 
-QString outcomeText(const ExtensionInvocationResult& result)
+template <typename Response>
+QString failureText(const HostClientResult<Response>& result, const QString& kind, const QString& timedOut)
 {
     const std::optional<QString>& message = result.response.message;
     switch (result.response.status) {
-    case ExtensionExecutionStatus::success:
-        return u"Extension completed"_s;
     case ExtensionExecutionStatus::failed:
-        return result.quarantined ? u"Extension failed repeatedly and was quarantined"_s
-                                  : message.value_or(u"Extension failed"_s);
+        return result.quarantined ? kind + " failed repeatedly and was quarantined"_L1
+                                  : message.value_or(kind + " failed"_L1);
     case ExtensionExecutionStatus::timedOut:
-        return result.quarantined ? u"Extension timed out repeatedly and was quarantined"_s
-                                  : u"Extension command timed out"_s;
+        return result.quarantined ? kind + " timed out repeatedly and was quarantined"_L1 : timedOut;
     case ExtensionExecutionStatus::rejected:
-        return message.value_or(u"Extension request was rejected"_s);
+        return message.value_or(kind + " request was rejected"_L1);
+    case ExtensionExecutionStatus::success:
+        break;
     }
     Q_UNREACHABLE();
 }
@@ -50,37 +54,96 @@ void runExtensionCommand(LauncherContext& launcher, const CommandRequest& reques
         return launcher.say(u"Extension host is unavailable."_s);
     const auto run = [client, request] { return client->run(request.command.id, request.argument); };
     const auto report = [&launcher](const ExtensionInvocationResult& result) {
-        launcher.model().refreshAndSay(outcomeText(result));
-        if (result.response.status == ExtensionExecutionStatus::success)
-            copyOutput(launcher, result.response);
+        if (result.response.failure()) {
+            const auto timedOut = u"Extension command timed out"_s;
+            return launcher.model().refreshAndSay(failureText(result, u"Extension"_s, timedOut));
+        }
+        launcher.model().refreshAndSay(u"Extension completed"_s);
+        copyOutput(launcher, result.response);
     };
     attempt(launcher.model(), u"Extension host could not run the command."_s, run, report);
 }
 
+void showAnswer(UnifiedLauncherModel& model, const CommandID& command, const SDKExtensionInvocationResult& result)
+{
+    const auto& answer = result.response.response;
+    if (!answer) {
+        const auto timedOut = u"SDK extension timed out"_s;
+        return model.refreshAndSay(failureText(result, u"SDK extension"_s, timedOut));
+    }
+    if (answer->status == ExtensionSDKInvocationStatus::error)
+        return model.setStatusMessage(answer->message);
+    const qsizetype count = answer->results.size();
+    model.present(sdkLauncherResults(answer->results, command),
+        count == 0 ? u"SDK extension completed with no results"_s
+                   : u"SDK extension emitted %1 result%2"_s.arg(count).arg(count == 1 ? ""_L1 : "s"_L1));
+}
+
+void runSDKExtensionCommand(LauncherContext& launcher, const CommandRequest& request)
+{
+    const auto client = launcher.services().sdkExtensionHostClient;
+    if (!client)
+        return launcher.say(u"SDK extension host is unavailable."_s);
+    UnifiedLauncherModel& model = launcher.model();
+    const auto run = [client, request](
+                         std::stop_token stop) { return client->run(request.command.id, request.argument, stop); };
+    const auto report = [&model, id = request.command.id](
+                            const SDKExtensionInvocationResult& result) { showAnswer(model, id, result); };
+    // It can do nothing but answer, so the next run calls it off, and so does quitting.
+    launcher.kept<Background::Task>("sdk.run"_L1) =
+        attemptUntilStopped(model, u"SDK extension host could not run the command."_s, run, report);
+}
+
+// Gives how many commands there are now. Without its folder, a catalog would only seem empty.
+template <typename Catalog>
+qsizetype reloaded(const std::shared_ptr<Catalog>& catalog)
+{
+    if (!catalog)
+        return 0;
+    catalog->paths().prepare();
+    return catalog->reload().commands.size();
+}
+
 void reloadExtensions(LauncherContext& launcher, const CommandRequest&)
 {
-    const auto catalog = launcher.services().extensionCatalog;
-    if (!catalog)
+    const auto scripts = launcher.services().extensionCatalog;
+    const auto sdk = launcher.services().sdkExtensionCatalog;
+    if (!scripts && !sdk)
         return launcher.say(withoutSupport);
-    const auto reload = [catalog] {
-        catalog->paths().prepare(); // without its folder, the catalog would only seem empty
-        return catalog->reload().commands.size();
-    };
+    const auto reload = [scripts, sdk] { return std::pair(reloaded(scripts), reloaded(sdk)); };
     UnifiedLauncherModel& model = launcher.model();
-    attempt(model, withoutSupport, reload, [&model](qsizetype count) {
+    attempt(model, withoutSupport, reload, [&model](const std::pair<qsizetype, qsizetype>& counts) {
+        const qsizetype count = counts.first + counts.second;
         model.setScopePrefix(u"ext: "_s);
-        model.setStatusMessage(u"Loaded %1 extension command%2 · SDK 0"_s.arg(count).arg(count == 1 ? ""_L1 : "s"_L1));
+        model.setStatusMessage(u"Loaded %1 extension command%2 · SDK %3"_s.arg(
+            QString::number(count), count == 1 ? u""_s : u"s"_s, QString::number(counts.second)));
     });
 }
 
 void clearExtensionQuarantine(LauncherContext& launcher, const CommandRequest&)
 {
-    const auto catalog = launcher.services().extensionCatalog;
-    if (!catalog)
+    const auto scripts = launcher.services().extensionCatalog;
+    const auto sdk = launcher.services().sdkExtensionCatalog;
+    if (!scripts && !sdk)
         return;
+    const auto clear = [scripts, sdk] {
+        if (scripts)
+            scripts->clearQuarantine();
+        if (sdk)
+            sdk->clearQuarantine();
+    };
     UnifiedLauncherModel& model = launcher.model();
-    const auto clear = [catalog] { catalog->clearQuarantine(); };
     attempt(model, withoutSupport, clear, [&model] { model.refreshAndSay(u"Extension quarantine cleared"_s); });
+}
+
+void openSDKExtensionManager(LauncherContext& launcher, const CommandRequest&)
+{
+    const auto catalog = launcher.services().sdkExtensionCatalog;
+    if (!catalog)
+        return launcher.say(u"Extensions are unavailable."_s);
+    launcher.prepareForDedicatedToolWindow();
+    launcher.kept<SDKExtensionManagerController>("extensions"_L1, catalog).show();
+    launcher.model().setStatusMessage(u"Extensions opened"_s);
 }
 
 void openExtensionsFolder(LauncherContext& launcher, const CommandRequest&)
@@ -100,11 +163,11 @@ void openExtensionsFolder(LauncherContext& launcher, const CommandRequest&)
 CommandTable extensionCommands()
 {
     return {
-        {"extensions.manage"_L1, [](auto& launcher, auto&) { launcher.say(u"Extensions are unavailable."_s); }},
+        {"extensions.manage"_L1, openSDKExtensionManager},
         {"extensions.open-folder"_L1, openExtensionsFolder},
         {"extensions.reload"_L1, reloadExtensions},
         {"extensions.clear-quarantine"_L1, clearExtensionQuarantine},
         {ExtensionManifestValidator::commandPrefix, runExtensionCommand},
-        {"sdk."_L1, [](auto& launcher, auto&) { launcher.say(u"SDK extension host is unavailable."_s); }},
+        {ExtensionSDKProtocolV1::commandPrefix, runSDKExtensionCommand},
     };
 }

@@ -20,14 +20,15 @@ std::optional<Date> ExtensionHealth::quarantineEnd(const QString& extensionID, D
     return record.isQuarantined(now) ? record.quarantinedUntil : std::nullopt;
 }
 
-void ExtensionHealth::recordSuccess(const QString& extensionID)
+bool ExtensionHealth::recordSuccess(const QString& extensionID)
 {
     // Nearly every run ends here, and its output shouldn't wait for the disk to be told the same again.
     if (const auto known = records().constFind(extensionID);
         known != records().cend() && *known == ExtensionHealthRecord())
-        return;
+        return false;
     records().insert(extensionID, {});
     write();
+    return true;
 }
 
 bool ExtensionHealth::recordFailure(const QString& extensionID, const QString& reason, Date now)
@@ -48,6 +49,16 @@ void ExtensionHealth::clearQuarantine()
 {
     std::ranges::fill(records(), ExtensionHealthRecord());
     write();
+}
+
+bool ExtensionHealth::clearQuarantine(const QString& extensionID)
+{
+    const auto known = records().find(extensionID);
+    if (known == records().end())
+        return false;
+    *known = {};
+    write();
+    return true;
 }
 
 QMap<QString, ExtensionHealthRecord>& ExtensionHealth::records()

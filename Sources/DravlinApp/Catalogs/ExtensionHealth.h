@@ -44,10 +44,11 @@ public:
     // Nothing unless a quarantine is in force.
     std::optional<Date> quarantineEnd(const QString& extensionID, Date now);
 
-    void recordSuccess(const QString& extensionID);
+    bool recordSuccess(const QString& extensionID); // false if that is nothing new
     // True when the extension is quarantined now. Failures during a quarantine don't count.
     bool recordFailure(const QString& extensionID, const QString& reason, Date now);
     void clearQuarantine();
+    bool clearQuarantine(const QString& extensionID); // false if nothing is known of it
 
 private:
     QMap<QString, ExtensionHealthRecord>& records();

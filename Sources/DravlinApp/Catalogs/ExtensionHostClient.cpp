@@ -24,14 +24,9 @@ ExtensionHostRequest requestFor(const ExtensionRuntimeCommand& runtime, const st
     };
 }
 
-std::optional<ExtensionHostResponse> decodedResponse(const QByteArray& document)
+void checkVersion(const ExtensionHostResponse& response, const ExtensionHostRequest&)
 {
-    try {
-        const auto response = Json::decode<ExtensionHostResponse>(document);
-        return response.protocolVersion == 1 ? std::optional(response) : std::nullopt;
-    } catch (const Error<JsonError>&) {
-        return std::nullopt;
-    }
+    require(response.protocolVersion == 1, JsonError::wrongType);
 }
 
 }
@@ -39,7 +34,7 @@ std::optional<ExtensionHostResponse> decodedResponse(const QByteArray& document)
 QString ExtensionHostClient::ownHelperPath() { return Installation::running().helperPath(u"DravlinExtensionHost"_s); }
 
 ExtensionHostClient::ExtensionHostClient(std::shared_ptr<ExtensionCatalog> catalog, const QString& helperPath)
-    : m_catalog(std::move(catalog)), m_helper{helperPath, ExtensionHostRequest::maximumBytes,
+    : m_catalog(std::move(catalog)), m_helper{helperPath, "helper"_L1, ExtensionHostRequest::maximumBytes,
                                          ExtensionHostResponse::maximumBytes}
 {
 }
@@ -47,24 +42,8 @@ ExtensionHostClient::ExtensionHostClient(std::shared_ptr<ExtensionCatalog> catal
 ExtensionInvocationResult ExtensionHostClient::run(
     const CommandID& commandID, const std::optional<QString>& query) const
 {
-    const auto command = m_catalog->command(commandID);
-    if (!command)
-        throw Error(HostClientError::commandUnavailable);
-    const QString& extensionID = command->extensionID;
-    if (m_catalog->isQuarantined(extensionID)) {
-        const auto message = u"Extension is temporarily quarantined after repeated failures."_s;
-        return {{.status = ExtensionExecutionStatus::rejected, .message = message}, true};
-    }
-
-    const HelperAnswer answer = m_helper.ask(Json::encode(requestFor(*command, query)));
-    const auto response = decodedResponse(answer.response.value_or(QByteArray()));
-    if (!response) {
-        m_catalog->recordFailure(extensionID,
-            answer.response ? "invalid helper response "_L1 + answer.errorText : u"oversized helper response"_s);
-        throw Error(HostClientError::invalidResponse);
-    }
-    if (response->status != ExtensionExecutionStatus::success)
-        return {*response, m_catalog->recordFailure(extensionID, response->message.value_or(response->errorOutput))};
-    m_catalog->recordSuccess(extensionID);
-    return {*response, false};
+    const ExtensionHostResponse quarantined{.status = ExtensionExecutionStatus::rejected,
+        .message = u"Extension is temporarily quarantined after repeated failures."_s};
+    return runCommand(*m_catalog, commandID, quarantined,
+        [&](const ExtensionRuntimeCommand& command) { return m_helper.ask(requestFor(command, query), checkVersion); });
 }

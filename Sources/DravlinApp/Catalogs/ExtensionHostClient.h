@@ -1,17 +1,13 @@
 #pragma once
 
 #include "Catalogs/HelperProgram.h"
-#include "Commands/CommandDescriptor.h"
 #include "Extensions/ExtensionHostProtocol.h"
 
 #include <memory>
 
 class ExtensionCatalog;
 
-struct ExtensionInvocationResult {
-    ExtensionHostResponse response;
-    bool quarantined = false; // from before, or by this run
-};
+using ExtensionInvocationResult = HostClientResult<ExtensionHostResponse>;
 
 // Runs the commands of script extensions, which never run inside Dravlin, and tells the catalog how it went. Runs share
 // nothing and may overlap.

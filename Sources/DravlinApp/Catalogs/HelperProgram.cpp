@@ -2,12 +2,14 @@
 
 #include "Extensions/ExtensionEnvironment.h"
 #include "Extensions/ExtensionPaths.h"
-#include "System/ChildProgram.h"
+#include "Processes/ChildProgram.h"
 #include "Text/Utf8.h"
 
 #include <QFileInfo>
 
-HelperAnswer HelperProgram::ask(const QByteArray& request, std::stop_token stop) const
+using namespace Qt::StringLiterals;
+
+HelperProgram::Answer HelperProgram::answerTo(const QByteArray& request, std::stop_token stop) const
 {
     if (!ExtensionPaths::isExecutableFile(path))
         throw Error(HostClientError::helperUnavailable);
@@ -26,7 +28,7 @@ HelperAnswer HelperProgram::ask(const QByteArray& request, std::stop_token stop)
         return {result.output, decodeUtf8(result.errorOutput).value_or(QString())};
     } catch (const Error<ChildProgramError>& error) {
         if (error.kind == ChildProgramError::outputTooLarge)
-            return {};
+            throw UnusableResponse{u"oversized %1 response"_s.arg(name)};
         throw Error(error.kind == ChildProgramError::cancelled ? HostClientError::cancelled
                                                                : HostClientError::helperLaunchFailed);
     }

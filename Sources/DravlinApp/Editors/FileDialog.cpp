@@ -2,6 +2,8 @@
 
 #include <QAbstractFileIconProvider>
 #include <QApplication>
+#include <QGridLayout>
+#include <QLabel>
 #include <QMessageBox>
 #include <QRegularExpression>
 #include <QStyle>
@@ -49,6 +51,24 @@ void FileDialog::chooseNew(
     dialog->setAcceptMode(AcceptSave);
     dialog->selectFile(name);
     dialog->ask(chosen);
+}
+
+void FileDialog::chooseFolder(
+    QWidget* owner, const QString& title, const QString& prompt, const QString& message, const Chosen& chosen)
+{
+    auto* const dialog = new FileDialog(owner, title, prompt);
+    dialog->offerFolders(message);
+    dialog->ask(chosen);
+}
+
+void FileDialog::offerFolders(const QString& message)
+{
+    setFileMode(Directory);
+    setOptions(options() | ShowDirsOnly | ReadOnly);
+    auto* const explanation = new QLabel(message);
+    explanation->setWordWrap(true);
+    if (auto* const grid = qobject_cast<QGridLayout*>(layout()))
+        grid->addWidget(explanation, grid->rowCount(), 0, 1, -1);
 }
 
 void FileDialog::ask(const Chosen& chosen)

@@ -15,7 +15,14 @@ public:
     static void chooseNew(
         QWidget* owner, const QString& title, const QString& prompt, const QString& name, const Chosen& chosen);
 
+    // The message tells below the list what for.
+    static void chooseFolder(
+        QWidget* owner, const QString& title, const QString& prompt, const QString& message, const Chosen& chosen);
+
     void done(int result) override;
+
+protected:
+    void offerFolders(const QString& message);
 
 private:
     void ask(const Chosen& chosen);

@@ -1,8 +1,6 @@
 #include "Editors/SearchFolderDialog.h"
 
 #include <QAbstractItemView>
-#include <QGridLayout>
-#include <QLabel>
 #include <QRegularExpression>
 
 using namespace Qt::StringLiterals;
@@ -18,11 +16,7 @@ void SearchFolderDialog::open(
 SearchFolderDialog::SearchFolderDialog(QWidget* owner, const QString& message)
     : FileDialog(owner, u"Add Search Location"_s, u"Add"_s)
 {
-    setFileMode(Directory);
-    setOptions(options() | ShowDirsOnly | ReadOnly);
+    offerFolders(message);
     for (auto* const list : findChildren<QAbstractItemView*>(QRegularExpression(u"^(list|tree)View$"_s)))
         list->setSelectionMode(QAbstractItemView::ExtendedSelection);
-
-    if (auto* const grid = qobject_cast<QGridLayout*>(layout()))
-        grid->addWidget(new QLabel(message), grid->rowCount(), 0, 1, -1);
 }

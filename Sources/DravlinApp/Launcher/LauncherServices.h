@@ -16,6 +16,8 @@ class FileSearchProvider;
 class FileUsageStore;
 class PreferenceWriter;
 class ProductivityStore;
+class SDKExtensionCatalog;
+class SDKExtensionHostClient;
 class WindowLayoutStore;
 class WorkflowStore;
 class WorkspaceStore;
@@ -40,6 +42,8 @@ struct LauncherServices {
     std::shared_ptr<DravlinUserDataArchiveCoordinator> userDataArchiveCoordinator; // needs all three
     std::shared_ptr<ExtensionCatalog> extensionCatalog;
     std::shared_ptr<ExtensionHostClient> extensionHostClient;
+    std::shared_ptr<SDKExtensionCatalog> sdkExtensionCatalog;
+    std::shared_ptr<SDKExtensionHostClient> sdkExtensionHostClient;
     std::shared_ptr<AIProviderCoordinator> aiProviderCoordinator;
     std::shared_ptr<AIExecutionCoordinator> aiExecutionCoordinator; // both or neither
 };

@@ -102,6 +102,23 @@ void UnifiedLauncherModel::refreshAndSay(const QString& message)
     setStatusMessage(message);
 }
 
+void UnifiedLauncherModel::present(const QList<UnifiedLauncherResult>& results, const QString& message)
+{
+    if (m_typingPause.isActive())
+        return;
+    stopSearch(); // or a slow source would put the former rows back
+    m_isLoading = false;
+    m_isComplete = true;
+    m_canLoadMore = false;
+    m_heldAction = nullptr;
+    m_results = results;
+    m_selection = {};
+    m_selection.keepValid(m_results);
+    Q_EMIT resultsChanged();
+    Q_EMIT selectionChanged();
+    setStatusMessage(message);
+}
+
 void UnifiedLauncherModel::setProcessingResultID(const std::optional<QString>& resultID)
 {
     m_processingResultID = resultID;

@@ -35,7 +35,6 @@ public:
     // After a change that isn't the user's doing in the launcher: the status and a selection of theirs stay.
     void askAgain(LauncherSource source);
     void loadMore();
-
     const QList<UnifiedLauncherResult>& results() const { return m_results; }
     bool isLoading() const { return m_isLoading; }
     bool canLoadMore() const { return m_canLoadMore; }
@@ -44,6 +43,8 @@ public:
     const std::optional<QString>& statusMessage() const { return m_statusMessage; }
     void setStatusMessage(const std::optional<QString>& message);
     void refreshAndSay(const QString& message); // in the order in which the sentence stays
+    // Puts rows that no source gave in place of the list, until the next search. While the user types, nothing.
+    void present(const QList<UnifiedLauncherResult>& results, const QString& message);
 
     // The row whose action is under way.
     const std::optional<QString>& processingResultID() const { return m_processingResultID; }

@@ -1,5 +1,7 @@
 #include "Launcher/UnifiedLauncherResult.h"
 
+#include "SDK/ExtensionSDKProtocol.h"
+
 #include <QHash>
 
 using namespace Qt::StringLiterals;
@@ -20,10 +22,27 @@ QString idOf(const DeveloperUtilityResult& result)
     return "utility:"_L1 + result.title + u':' + QString::number(qHash(result.output));
 }
 QString idOf(const CommandRequest& request) { return "command:"_L1 + request.command.id.rawValue; }
+QString idOf(const SDKEmittedLauncherItem& item)
+{
+    return "sdk-result:"_L1 + item.sourceCommandID.rawValue + u':' + QString::number(item.ordinal);
+}
 
 }
 
 QString UnifiedLauncherResult::id() const
 {
     return std::visit([](const auto& kind) { return idOf(kind); }, found);
+}
+
+QList<UnifiedLauncherResult> sdkLauncherResults(
+    const QList<ExtensionSDKResultV1>& results, const CommandID& sourceCommandID)
+{
+    constexpr int highestScore = 2000;
+    QList<UnifiedLauncherResult> rows;
+    for (const ExtensionSDKResultV1& result :
+        results.first(std::min(results.size(), ExtensionSDKProtocolV1::maximumResults))) {
+        const int ordinal = int(rows.size());
+        rows.append({SDKEmittedLauncherItem{sourceCommandID, ordinal, result}, highestScore - ordinal});
+    }
+    return rows;
 }

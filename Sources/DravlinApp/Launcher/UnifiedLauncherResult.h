@@ -5,6 +5,7 @@
 #include "Clipboard/StoredClipboardItem.h"
 #include "FileSearch/FileSearchMatch.h"
 #include "Launcher/CommandRequest.h"
+#include "Launcher/SDKEmittedLauncherItem.h"
 #include "Productivity/ProductivitySearchIndex.h"
 #include "Search/ApplicationCatalog.h"
 #include "Windows/WindowLayoutSearchIndex.h"
@@ -15,7 +16,8 @@
 // One row of the launcher: what was found, and how far up it belongs.
 struct UnifiedLauncherResult {
     std::variant<StoredClipboardItem, ApplicationSearchMatch, FileSearchMatch, QuicklinkMatch, SnippetMatch,
-        WindowLayoutMatch, NoteMatch, WorkspaceSettingMatch, CalculationResult, DeveloperUtilityResult, CommandRequest>
+        WindowLayoutMatch, NoteMatch, WorkspaceSettingMatch, CalculationResult, DeveloperUtilityResult, CommandRequest,
+        SDKEmittedLauncherItem>
         found;
     int score = 0;
 
@@ -29,3 +31,7 @@ struct UnifiedLauncherResult {
     }
     bool operator==(const UnifiedLauncherResult&) const = default;
 };
+
+// The rows of one run, in its order: as many as the launcher takes.
+QList<UnifiedLauncherResult> sdkLauncherResults(
+    const QList<ExtensionSDKResultV1>& results, const CommandID& sourceCommandID);

@@ -1,17 +1,32 @@
 #include "Queries/LauncherSources.h"
 
 #include "Catalogs/ExtensionCatalog.h"
+#include "Catalogs/SDKExtensionCatalog.h"
 
-SourceQuery extensionQuery(const LauncherSearch& search, const LauncherServices& services)
+namespace {
+
+template <typename Catalog>
+SourceQuery queryOf(const std::shared_ptr<Catalog>& catalog, int offset, const LauncherSearch& search)
 {
     const bool isAsked = search.asksFor(LauncherQueryScope::extensions) || search.asksFor(LauncherQueryScope::commands);
-    if (!isAsked || !services.extensionCatalog)
+    if (!isAsked || !catalog)
         return {};
-    return [search, catalog = services.extensionCatalog](std::stop_token) {
-        constexpr int offset = 165;
+    return [search, catalog, offset](std::stop_token) {
         SourceAnswer answer;
         for (const auto& match : catalog->snapshot(search.now).search(search.route.searchText, search.limit))
             answer.results.append({CommandRequest{match.descriptor, match.invocationArgument}, match.score + offset});
         return answer;
     };
+}
+
+}
+
+SourceQuery extensionQuery(const LauncherSearch& search, const LauncherServices& services)
+{
+    return queryOf(services.extensionCatalog, 165, search);
+}
+
+SourceQuery sdkExtensionQuery(const LauncherSearch& search, const LauncherServices& services)
+{
+    return queryOf(services.sdkExtensionCatalog, 175, search);
 }

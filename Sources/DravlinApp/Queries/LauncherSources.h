@@ -15,6 +15,7 @@ SourceQuery settingQuery(const LauncherSearch&, const LauncherServices&);
 SourceQuery calculatorQuery(const LauncherSearch&, const LauncherServices&);
 SourceQuery utilityQuery(const LauncherSearch&, const LauncherServices&);
 SourceQuery extensionQuery(const LauncherSearch&, const LauncherServices&);
+SourceQuery sdkExtensionQuery(const LauncherSearch&, const LauncherServices&);
 SourceQuery commandQuery(const LauncherSearch&, const LauncherServices&);
 
 // Rows that nothing else sets apart are listed in this order.
@@ -30,5 +31,6 @@ inline constexpr LauncherSource launcherSources[] = {
     calculatorQuery,
     utilityQuery,
     extensionQuery,
+    sdkExtensionQuery,
     commandQuery,
 };

@@ -61,4 +61,8 @@ LauncherRow row(const CommandRequest&, LauncherMarks, Date now);
 LauncherMenu menu(const CommandRequest&, LauncherMarks);
 void perform(LauncherAction, const CommandRequest&, LauncherContext&);
 
+LauncherRow row(const SDKEmittedLauncherItem&, LauncherMarks, Date now);
+LauncherMenu menu(const SDKEmittedLauncherItem&, LauncherMarks);
+void perform(LauncherAction, const SDKEmittedLauncherItem&, LauncherContext&);
+
 }

@@ -30,6 +30,10 @@ extern const SelfCheckMode m8UpdateTransportAcceptance;
 extern const SelfCheckMode m8ProductUXAcceptance;
 extern const SelfCheckMode m8LaunchAtLoginAcceptance;
 extern const SelfCheckMode m8FinalRCPolishAcceptance;
+extern const SelfCheckMode m9SDKCatalogBridgeAcceptance;
+extern const SelfCheckMode m9ExtensionManagerAcceptance;
+extern const SelfCheckMode m9SignedPackageTrustAcceptance;
+extern const SelfCheckMode m9ExtensionGalleryAcceptance;
 
 extern const SelfCheckMode aiProviderAcceptance;
 extern const SelfCheckMode aiLocalModelAcceptance;

@@ -40,13 +40,6 @@ struct SelfCheckMode {
 // Makes the application object, runs the mode, prints its line and ends the process.
 [[noreturn]] void runSelfCheck(const SelfCheckMode& mode, const QString& argument);
 
-template <typename Enumeration>
-void require(bool holds, Enumeration otherwise, std::initializer_list<ErrorDetail> details = {})
-{
-    if (!holds)
-        throw Error(otherwise, details);
-}
-
 // Whether the work ends with exactly this error. Those of other enumerations pass through.
 template <typename Enumeration, typename Work>
 bool isRefused(Enumeration refusal, Work work)

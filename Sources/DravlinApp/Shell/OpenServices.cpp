@@ -4,6 +4,8 @@
 #include "Base/Background.h"
 #include "Catalogs/ExtensionCatalog.h"
 #include "Catalogs/ExtensionHostClient.h"
+#include "Catalogs/SDKExtensionCatalog.h"
+#include "Catalogs/SDKExtensionHostClient.h"
 #include "Documents/ProductivityStore.h"
 #include "Documents/WindowLayoutStore.h"
 #include "Documents/WorkflowStore.h"
@@ -77,6 +79,9 @@ LauncherServices openServices(std::future<UserDocuments> documents)
         startOrLog("Workflow storage initialization failed", [] { return WorkflowStore::applicationSupport(); });
     services.extensionCatalog = std::make_shared<ExtensionCatalog>(ExtensionCatalogPaths::applicationSupport());
     services.extensionHostClient = std::make_shared<ExtensionHostClient>(services.extensionCatalog);
+    services.sdkExtensionCatalog =
+        std::make_shared<SDKExtensionCatalog>(SDKExtensionCatalogPaths::applicationSupport());
+    services.sdkExtensionHostClient = std::make_shared<SDKExtensionHostClient>(services.sdkExtensionCatalog);
     services.aiProviderCoordinator = startOrLog(
         "AI provider settings initialization failed", [] { return AIProviderCoordinator::applicationSupport(); });
     if (services.aiProviderCoordinator)

@@ -196,16 +196,11 @@ DravlinVerifiedUpdateDownload DravlinUpdateClient::downloadVerifiedUpdate(
 
 QByteArray DravlinUpdateClient::fetchManifest(const std::stop_token& stop) const
 {
-    QByteArray document;
-    const auto checkHead = [](const HTTPHead& head) {
-        if (head.status != 200)
-            throw Error(httpStatus, {head.status});
-    };
-    const auto takeBody = [&document](const QByteArray& piece) { document += piece; };
     try {
-        BoundedHTTP::stream(request(m_feedURL, "application/json", checkAgent),
-            {Policy::maximumManifestBytes, 15s, 45s}, {checkHead, takeBody}, stop);
-        return document;
+        return downloadDocument(
+            request(m_feedURL, "application/json", checkAgent), {Policy::maximumManifestBytes, 15s, 45s}, stop);
+    } catch (const Error<DownloadError>& error) {
+        throw Error(httpStatus, {error.details.front()});
     } catch (const Error<HTTPError>& error) {
         if (error.kind == HTTPError::responseTooLarge)
             throw Error(manifestTooLarge);

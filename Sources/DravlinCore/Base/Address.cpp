@@ -8,6 +8,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+constexpr quint16 httpsPort = 443;
+
 bool isWellFormed(const QString& text)
 {
     // A backslash ends the host in a browser but not in RFC 3986. Invisible marks mislead readers.
@@ -66,6 +68,23 @@ std::optional<Address> Address::parse(const QString& text)
     if (!parts.scheme && !parts.host && parts.path.section(u'/', 0, 0).contains(u':'))
         return std::nullopt;
     return address;
+}
+
+bool Address::isPlainHTTPS() const
+{
+    return hasScheme("https"_L1) && m_components.host && !m_components.host->isEmpty() && !m_components.user
+        && !m_components.password && m_components.port.value_or(httpsPort) == httpsPort;
+}
+
+bool Address::hasOriginOf(const Address& other) const
+{
+    const auto origin = [](const AddressComponents& parts) {
+        const auto lowered = [](const std::optional<QString>& text) {
+            return text ? std::optional(text->toLower()) : std::nullopt;
+        };
+        return std::tuple(lowered(parts.scheme), lowered(parts.host), parts.port.value_or(httpsPort));
+    };
+    return origin(m_components) == origin(other.m_components);
 }
 
 QString AddressComponents::text() const

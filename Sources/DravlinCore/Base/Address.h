@@ -32,6 +32,10 @@ public:
     {
         return m_components.scheme && m_components.scheme->compare(scheme, Qt::CaseInsensitive) == 0;
     }
+    // HTTPS on its usual port, with nobody's login.
+    bool isPlainHTTPS() const;
+    // Whether the same server answers for both. Without a port it is that of HTTPS.
+    bool hasOriginOf(const Address& other) const;
 
     bool operator==(const Address& other) const { return m_text == other.m_text; }
 

@@ -71,3 +71,9 @@ QString errorName(const std::exception& error)
     const auto* ours = dynamic_cast<const AnyError*>(&error);
     return ours ? ours->name() : QString::fromUtf8(error.what());
 }
+
+QString errorSentence(const std::exception& error, const QString& otherwise)
+{
+    const auto* ours = dynamic_cast<const AnyError*>(&error);
+    return ours ? ours->sentence().value_or(otherwise) : otherwise;
+}

@@ -47,6 +47,8 @@ private:
 
 // As the command line prints it: the name of one of ours, even if it has a sentence, and what any other says of itself.
 QString errorName(const std::exception& error);
+// As people read it: its sentence, or that of the caller where it has none.
+QString errorSentence(const std::exception& error, const QString& otherwise);
 
 // An error of one enumeration: its case and what the case carries.
 //
@@ -72,3 +74,11 @@ public:
     Enumeration kind;
     std::vector<ErrorDetail> details;
 };
+
+// A check in one line. The details are worked out even where it holds.
+template <typename Enumeration>
+void require(bool holds, Enumeration otherwise, std::initializer_list<ErrorDetail> details = {})
+{
+    if (!holds)
+        throw Error(otherwise, details);
+}

@@ -119,6 +119,12 @@ void Files::readBelow(const QString& folder, const QString& relativePath, qint64
     readPieces(file, maximumBytes, path, take);
 }
 
+qint64 Files::sizeBelow(const QString& folder, const QString& relativePath, qint64 maximumBytes)
+{
+    const QString path = folder + u'/' + relativePath;
+    return checkedSize(openBelow(folder, relativePath, path), maximumBytes, path);
+}
+
 void Files::write(const QString& path, const QByteArray& contents)
 {
     write(path, [&contents](const TakePiece& take) { take(contents); });

@@ -28,6 +28,8 @@ QByteArray readBelow(const QString& folder, const QString& relativePath, qint64 
 // The same piece by piece, for a file that may be too large to hold.
 using TakePiece = std::function<void(QByteArrayView)>;
 void readBelow(const QString& folder, const QString& relativePath, qint64 maximumBytes, const TakePiece& take);
+// The size of a file that readBelow would read; throws where that would.
+qint64 sizeBelow(const QString& folder, const QString& relativePath, qint64 maximumBytes);
 
 // Replaces the file in one step: after a crash or a full disk the old contents are still there. Readable by the user
 // alone, as is each folder that createFolder makes on the way to its path.

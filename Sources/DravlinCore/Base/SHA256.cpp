@@ -4,6 +4,8 @@
 
 #include <stdexcept>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 void require(bool isDone)
@@ -46,4 +48,10 @@ QString SHA256::hex(const QList<QByteArray>& pieces)
     for (const QByteArray& piece : pieces)
         hash.add(piece);
     return hash.hex();
+}
+
+bool SHA256::isHex(const QString& text)
+{
+    return text.size() == 64
+        && std::ranges::all_of(text, [](QChar digit) { return "0123456789abcdef"_L1.contains(digit); });
 }

@@ -29,4 +29,7 @@ QString hex(QByteArrayView bytes);
 // In pieces, so that a large one needn't be copied to stand beside the others.
 QString hex(const QList<QByteArray>& pieces);
 
+// Whether it can be a digest as hex() writes one.
+bool isHex(const QString& text);
+
 }

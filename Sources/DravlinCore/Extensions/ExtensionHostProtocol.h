@@ -48,6 +48,12 @@ struct ExtensionHostResponse {
     double durationMilliseconds = 0;
     std::optional<QString> message = std::nullopt; // what went wrong
 
+    std::optional<QString> failure() const
+    {
+        return status == ExtensionExecutionStatus::success ? std::nullopt
+                                                           : std::optional(message.value_or(errorOutput));
+    }
+
     static constexpr auto jsonFields()
     {
         using Self = ExtensionHostResponse;

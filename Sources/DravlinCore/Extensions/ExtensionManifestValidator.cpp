@@ -9,12 +9,6 @@ using enum ExtensionValidationError;
 
 namespace {
 
-void require(bool holds, ExtensionValidationError otherwise, std::initializer_list<ErrorDetail> details = {})
-{
-    if (!holds)
-        throw Error(otherwise, details);
-}
-
 bool isShortText(const QString& text, qsizetype maximumLength)
 {
     const QString trimmed = text.trimmed();

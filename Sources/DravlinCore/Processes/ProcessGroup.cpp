@@ -50,6 +50,17 @@ pid_t spawn(const SystemTexts& arguments, const SystemTexts& environment, const 
     return process;
 }
 
+// Should we be killed, nobody would end the group any more. But the system then closes this unused pipe, and the end
+// that goes first makes the other one send its signal.
+void killWhenClosed(const Pipe& lifeline, pid_t group)
+{
+    for (const int end : {lifeline.reading.get(), lifeline.writing.get()}) {
+        ::fcntl(end, F_SETOWN, -group);
+        ::fcntl(end, F_SETSIG, SIGKILL);
+        ::fcntl(end, F_SETFL, O_ASYNC);
+    }
+}
+
 }
 
 ProcessGroup::ProcessGroup(const QStringList& programAndArguments, const QStringList& environment, const Pipe& input,
@@ -57,6 +68,7 @@ ProcessGroup::ProcessGroup(const QStringList& programAndArguments, const QString
     : m_leader(spawn(SystemTexts(programAndArguments), SystemTexts(environment), input, output, errors)),
       m_ended(int(::syscall(SYS_pidfd_open, m_leader, 0)))
 {
+    killWhenClosed(m_lifeline, m_leader);
     if (m_ended.get() < 0) {
         const int error = errno;
         end();

@@ -6,8 +6,8 @@
 
 #include <optional>
 
-// A process and the group that it leads. Neither outlasts this object. The application has ChildProgram on top of it;
-// the helper programs watch over their runners with it.
+// A process and the group that it leads. Neither outlasts this object, nor us if we are killed. ChildProgram stands on
+// top of it, and so does what needs more than that.
 class ProcessGroup {
 public:
     // No shell is involved. The program gets its ends of the three pipes, no other open file of ours and none of our
@@ -28,6 +28,7 @@ public:
     std::optional<int> end();
 
 private:
+    const Pipe m_lifeline;
     pid_t m_leader;
     Descriptor m_ended;
 };

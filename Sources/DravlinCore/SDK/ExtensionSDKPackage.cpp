@@ -2,7 +2,9 @@
 
 #include "Base/Base64.h"
 #include "Base/Ed25519.h"
+#include "Base/SHA256.h"
 #include "Extensions/ExtensionManifestValidator.h"
+#include "Text/BoundedText.h"
 #include "Text/CanonicalText.h"
 
 #include <QSet>
@@ -13,12 +15,6 @@ using enum ExtensionSDKPackageValidationError;
 namespace {
 
 constexpr qint64 maximumFileBytes = 1024 * 1024;
-
-void require(bool holds, ExtensionSDKPackageValidationError otherwise, std::initializer_list<ErrorDetail> details = {})
-{
-    if (!holds)
-        throw Error(otherwise, details);
-}
 
 bool isBase64Of(qsizetype size, const QString& text)
 {
@@ -38,7 +34,7 @@ void validate(const QList<ExtensionSDKPackageFileV1>& files)
         require(file.byteCount >= 0 && file.byteCount <= maximumFileBytes, invalidFileSize);
         total += file.byteCount;
         require(total <= ExtensionSDKPackageV1::maximumPackageBytes, invalidFileSize);
-        require(ExtensionSDKPackageV1::isDigest(file.sha256), invalidDigest);
+        require(SHA256::isHex(file.sha256), invalidDigest);
     }
     require(seen.contains(u"manifest.json"_s), missingManifest);
 }
@@ -60,10 +56,16 @@ void ExtensionSDKPackageV1::validate(const ExtensionSDKPackageManifestV1& manife
     ::validate(statement.files);
 }
 
+QList<ExtensionSDKPackageFileV1> ExtensionSDKPackageV1::inSigningOrder(QList<ExtensionSDKPackageFileV1> files)
+{
+    std::ranges::stable_sort(
+        files, [](const auto& left, const auto& right) { return CanonicalText::compare(left.path, right.path) < 0; });
+    return files;
+}
+
 QByteArray ExtensionSDKPackageV1::canonicalSigningData(ExtensionSDKPackageStatementV1 statement)
 {
-    std::ranges::stable_sort(statement.files,
-        [](const auto& left, const auto& right) { return CanonicalText::compare(left.path, right.path) < 0; });
+    statement.files = inSigningOrder(statement.files);
     return Json::encode(statement);
 }
 
@@ -73,15 +75,4 @@ bool ExtensionSDKPackageV1::isIdentifier(const QString& text, qsizetype maximumB
     return !text.isEmpty() && ExtensionManifestValidator::isValidIdentifier(u'x' + text, maximumBytes + 1);
 }
 
-bool ExtensionSDKPackageV1::isBoundedText(const QString& text, qsizetype maximumBytes)
-{
-    return !text.trimmed().isEmpty() && text.toUtf8().size() <= maximumBytes;
-}
-
 bool ExtensionSDKPackageV1::isPublicKey(const QString& base64) { return isBase64Of(Ed25519::publicKeyBytes, base64); }
-
-bool ExtensionSDKPackageV1::isDigest(const QString& sha256)
-{
-    return sha256.size() == 64
-        && std::ranges::all_of(sha256, [](QChar digit) { return "0123456789abcdef"_L1.contains(digit); });
-}

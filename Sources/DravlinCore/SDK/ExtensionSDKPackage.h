@@ -35,13 +35,13 @@ inline constexpr qsizetype maximumPublisherNameBytes = 512;
 // publisher's, and the files are those that it covers, is for whoever reads the package.
 void validate(const ExtensionSDKPackageManifestV1& manifest);
 
+// By the code points of their paths in composed form.
+QList<ExtensionSDKPackageFileV1> inSigningOrder(QList<ExtensionSDKPackageFileV1> files);
 // The bytes that are signed. They don't depend on the order in which the files are listed.
 QByteArray canonicalSigningData(ExtensionSDKPackageStatementV1 statement);
 
 // ASCII letters, digits, ".", "-" and "_". Unlike that of a manifest it may begin with any of them.
 bool isIdentifier(const QString& text, qsizetype maximumBytes);
-bool isBoundedText(const QString& text, qsizetype maximumBytes); // and not blank
 bool isPublicKey(const QString& base64);
-bool isDigest(const QString& sha256);
 
 }

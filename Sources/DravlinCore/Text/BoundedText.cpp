@@ -13,3 +13,14 @@ QString boundedText(const QString& text, qsizetype maximumBytes)
     }
     return text;
 }
+
+bool fits(QStringView text, qsizetype maximumBytes)
+{
+    constexpr qsizetype mostBytesOfOneUnit = 3;
+    return mostBytesOfOneUnit * text.size() <= maximumBytes || text.toUtf8().size() <= maximumBytes;
+}
+
+bool isBoundedText(QStringView text, qsizetype maximumBytes)
+{
+    return !text.trimmed().isEmpty() && fits(text, maximumBytes);
+}

@@ -1,19 +1,13 @@
 #include "Updates/DravlinUpdateValidationPolicy.h"
 
 #include "Base/Error.h"
+#include "Base/SHA256.h"
+#include "Text/BoundedText.h"
 
 using namespace Qt::StringLiterals;
 using enum DravlinUpdateValidationError;
 
 namespace {
-
-constexpr quint16 httpsPort = 443;
-
-void require(bool holds, DravlinUpdateValidationError otherwise)
-{
-    if (!holds)
-        throw Error(otherwise);
-}
 
 bool isSafeVersion(const QString& version)
 {
@@ -51,7 +45,7 @@ void DravlinUpdateValidationPolicy::validate(const DravlinUpdateManifest& manife
     require(isSafeVersion(target.version), version);
     require(target.build > currentBuild && target.build <= std::numeric_limits<qint32>::max(), build);
     require(isSafeTarget(target.url, manifestURL), url);
-    require(isSHA256(target.sha256), digest);
+    require(SHA256::isHex(target.sha256), digest);
     require(target.sizeBytes >= 1 && target.sizeBytes <= maximumArtifactBytes, size);
     require(target.notarized, notarization);
     require(isAcceptable(manifest.policy), policy);
@@ -60,22 +54,7 @@ void DravlinUpdateValidationPolicy::validate(const DravlinUpdateManifest& manife
 
 bool DravlinUpdateValidationPolicy::isSafeHTTPSURL(const Address& url)
 {
-    const AddressComponents& parts = url.components();
-    return url.hasScheme("https"_L1) && parts.host && !parts.host->isEmpty() && !parts.user && !parts.password
-        && parts.port.value_or(httpsPort) == httpsPort && url.text().toUtf8().size() <= maximumURLBytes;
+    return url.isPlainHTTPS() && fits(url.text(), maximumURLBytes);
 }
 
-bool DravlinUpdateValidationPolicy::sameOrigin(const Address& lhs, const Address& rhs)
-{
-    const AddressComponents& left = lhs.components();
-    const AddressComponents& right = rhs.components();
-    return lhs.hasScheme("https"_L1) && rhs.hasScheme("https"_L1) && left.host && right.host
-        && left.host->compare(*right.host, Qt::CaseInsensitive) == 0
-        && left.port.value_or(httpsPort) == right.port.value_or(httpsPort);
-}
-
-bool DravlinUpdateValidationPolicy::isSHA256(const QString& text)
-{
-    const auto isDigit = [](QChar unit) { return (unit >= u'0' && unit <= u'9') || (unit >= u'a' && unit <= u'f'); };
-    return text.size() == 64 && std::ranges::all_of(text, isDigit);
-}
+bool DravlinUpdateValidationPolicy::sameOrigin(const Address& lhs, const Address& rhs) { return lhs.hasOriginOf(rhs); }

@@ -35,6 +35,5 @@ void validate(const DravlinUpdateManifest& manifest, qint64 currentBuild, const 
 
 bool isSafeHTTPSURL(const Address& url);
 bool sameOrigin(const Address& lhs, const Address& rhs);
-bool isSHA256(const QString& text);
 
 }

@@ -1,6 +1,6 @@
 #include "Media/TextRecognition.h"
 
-#include "System/ChildProgram.h"
+#include "Processes/ChildProgram.h"
 #include "System/UnusedMemory.h"
 
 #include <QBuffer>

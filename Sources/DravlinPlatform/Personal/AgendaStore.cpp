@@ -1,7 +1,7 @@
 #include "Personal/AgendaStore.h"
 
 #include "GLib/Objects.h"
-#include "System/ChildProgram.h"
+#include "Processes/ChildProgram.h"
 #include "System/Installation.h"
 #include "System/PreferenceSuite.h"
 

@@ -8,6 +8,9 @@ enum class DownloadError {
     digestMismatch
 };
 
+// A document that fits into memory. Anything but a 200 ends as DownloadError::httpStatus, the rest as in BoundedHTTP.
+QByteArray downloadDocument(const HTTPRequest&, const HTTPLimits&, std::stop_token = {});
+
 // A file whose size and digest are known before it is asked for.
 struct HTTPDownload {
     HTTPRequest request;
@@ -19,6 +22,6 @@ struct HTTPDownload {
 
     // The path shows nothing new until all of the file is there, checked and on the disk; after any failure nothing is
     // left beside it either. Readable by the user alone. Blocks, and throws DownloadError, FileError and what
-    // BoundedHTTP does: responseTooLarge when more bytes come than were known, though none were announced.
+    // BoundedHTTP does, which is responseTooLarge for a longer file of unannounced length.
     void save(const QString& path, std::stop_token = {}) const;
 };

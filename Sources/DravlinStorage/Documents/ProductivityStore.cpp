@@ -8,7 +8,7 @@
 
 using namespace Qt::StringLiterals;
 using enum ProductivityStoreError;
-using Records::fits, Records::isFilled;
+using Records::isFilled;
 
 namespace {
 
@@ -48,7 +48,7 @@ bool isValidQuicklink(const Quicklink& quicklink)
 
 bool isValidSnippet(const Snippet& snippet)
 {
-    return isFilled(snippet.id, longestValue) && !snippet.name.trimmed().isEmpty() && fits(snippet.name, longestValue)
+    return isFilled(snippet.id, longestValue) && isBoundedText(snippet.name, longestValue)
         && isFilled(snippet.content, ProductivityStore::maximumSnippetBytes) && snippet.version >= 1
         && isValidList(snippet.aliases) && isValidList(snippet.tags) && isValidList(snippet.allowedBundleIdentifiers)
         && isValidOption(snippet.keyword) && isValidOption(snippet.hotkey);

@@ -2,6 +2,7 @@
 
 #include "Base/Date.h"
 #include "Base/Error.h"
+#include "Text/BoundedText.h"
 
 #include <QSet>
 #include <QStringList>
@@ -60,12 +61,6 @@ void validate(const QList<Record>& records, bool (*isValid)(const Record&), Fail
             throw Error(invalid, {record.id});
         seen.insert(record.id);
     }
-}
-
-// Limits count the bytes of UTF-8, which takes at most three for one unit of a QString.
-inline bool fits(QStringView text, qsizetype maximumBytes)
-{
-    return 3 * text.size() <= maximumBytes || text.toUtf8().size() <= maximumBytes;
 }
 
 inline bool isFilled(QStringView text, qsizetype maximumBytes) { return !text.isEmpty() && fits(text, maximumBytes); }

@@ -9,7 +9,7 @@ namespace {
 bool isValidNote(const LocalNote& note)
 {
     return !note.id.isEmpty() && Records::isFilled(note.title.trimmed(), WorkspaceStore::maximumTitleBytes)
-        && Records::fits(note.body, WorkspaceStore::maximumBodyBytes)
+        && fits(note.body, WorkspaceStore::maximumBodyBytes)
         && Records::areFilled(note.tags, WorkspaceStore::maximumTags, WorkspaceStore::maximumTagBytes);
 }
 

@@ -77,11 +77,3 @@ TEST_F(ExtensionHostClientTests, helperThatIsMissingOrGoesWrongCostsTheRun)
         EXPECT_EQ(storedHealth()[u"e"_s].lastFailureReason, reason);
     }
 }
-
-TEST_F(ExtensionHostClientTests, helperThatWasStoppedHasNotFailed)
-{
-    std::stop_source stop;
-    stop.request_stop();
-    const HelperProgram helper{helperPath, 100, 100};
-    EXPECT_EQ(errorOf<HostClientError>([&] { helper.ask({}, stop.get_token()); }), HostClientError::cancelled);
-}

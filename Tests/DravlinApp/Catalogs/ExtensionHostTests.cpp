@@ -1,8 +1,8 @@
 // The helper program itself, with requests that Dravlin would and wouldn't send.
 #include "DravlinApp/Catalogs/ExtensionTesting.h"
 #include "Extensions/ExtensionHostProtocol.h"
+#include "Processes/ChildProgram.h"
 #include "Support/Programs.h"
-#include "System/ChildProgram.h"
 
 #include <sys/resource.h>
 

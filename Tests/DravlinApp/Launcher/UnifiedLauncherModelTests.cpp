@@ -147,6 +147,37 @@ TEST_F(UnifiedLauncherModelTests, takesInANewCopyAndKeepsTheStatusAndTheUsersSel
     EXPECT_EQ(model.statusMessage(), u"Pinned"_s);
 }
 
+TEST_F(UnifiedLauncherModelTests, keepsPresentedRowsUntilTheNextSearch)
+{
+    const QString copied = "clipboard:"_L1 + copyText(u"copied"_s);
+    const auto ids = [this] {
+        QStringList listed;
+        for (const UnifiedLauncherResult& result : model.results())
+            listed.append(result.id());
+        return listed;
+    };
+    const CommandID command{u"sdk.e.c"_s};
+    const QList<UnifiedLauncherResult> rows = sdkLauncherResults({{.title = u"a"_s}, {.title = u"b"_s}}, command);
+    const QStringList presented = {u"sdk-result:sdk.e.c:0"_s, u"sdk-result:sdk.e.c:1"_s};
+
+    model.resetForPresentation(); // whose answers are still to come
+    model.present(rows, u"Two rows"_s);
+    model.askAgain(clipboardQuery);
+    QTest::qWait(100);
+    EXPECT_EQ(ids(), presented);
+    EXPECT_EQ(model.selectedResultID(), presented.first());
+    EXPECT_EQ(model.statusMessage(), u"Two rows"_s);
+    EXPECT_FALSE(model.isLoading() || model.canLoadMore());
+
+    model.refresh();
+    ASSERT_TRUE(isDone());
+    EXPECT_EQ(ids(), QStringList(copied));
+
+    model.type(u"clip: "_s);
+    model.present(rows, u"Two rows"_s);
+    EXPECT_EQ(ids(), QStringList(copied)) << "the user has gone on to something else";
+}
+
 TEST_F(UnifiedLauncherModelTests, listsTheOtherSourcesWhenOneFails)
 {
     const LauncherSource sources[] = {

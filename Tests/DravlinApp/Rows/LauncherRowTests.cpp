@@ -4,6 +4,7 @@
 #include "DravlinApp/Actions/RecordTesting.h"
 #include "Look/Symbols.h"
 #include "Rows/RelativeDate.h"
+#include "SDK/ExtensionSDKProtocol.h"
 #include "Support/Testing.h"
 
 #include <QDateTime>
@@ -161,6 +162,7 @@ TEST(LauncherRowTests, offersWhatCanBeDoneWithEachKind)
         menuOf(NoteMatch(), {.isFavorite = true}), u"Edit Note, Copy Note Body | Remove from Favorites | Delete"_s);
     EXPECT_EQ(menuOf(CalculationResult()), u"Insert Result*, Copy Result"_s);
     EXPECT_EQ(menuOf(CommandRequest()), u"Run*"_s);
+    EXPECT_EQ(menuOf(SDKEmittedLauncherItem()), u"Copy Result*"_s);
 }
 
 TEST(LauncherRowTests, hasASymbolForEachRow)
@@ -174,6 +176,8 @@ TEST(LauncherRowTests, hasASymbolForEachRow)
     folder.item.isDirectory = true;
     CommandDescriptor command;
     command.iconName = u"app"_s;
+    const ExtensionSDKManifestV1 extension;
+    names.append(ExtensionSDKProtocolV1::descriptor(extension, {}).iconName);
     QList<LauncherRow> rows;
     rows.append(rowOf(clipboardItem(StoredClipboardContentKind::text), {true, true}));
     rows.append(rowOf(ApplicationSearchMatch()));
@@ -182,6 +186,7 @@ TEST(LauncherRowTests, hasASymbolForEachRow)
     rows.append(rowOf(CalculationResult()));
     rows.append(rowOf(DeveloperUtilityResult()));
     rows.append(rowOf(CommandRequest{command}));
+    rows.append(rowOf(SDKEmittedLauncherItem()));
     rows.append({rowOf(QuicklinkMatch()), rowOf(SnippetMatch()), rowOf(WindowLayoutMatch()), rowOf(NoteMatch())});
     for (const SettingEntry& setting : SettingsCatalog::entries({}))
         rows.append(rowOf(WorkspaceSettingMatch{setting}));

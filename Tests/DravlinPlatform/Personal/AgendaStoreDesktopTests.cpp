@@ -1,10 +1,10 @@
 #include "Personal/SystemCalendarClient.h"
 #include "Personal/SystemContactsClient.h"
 
+#include "Processes/ChildProgram.h"
 #include "Support/Programs.h"
 #include "Support/SessionServices.h"
 #include "Support/Testing.h"
-#include "System/ChildProgram.h"
 
 #include <QCoreApplication>
 #include <QDateTime>

@@ -99,3 +99,17 @@ TEST(HTTPDownloadTests, keepsTheFormerFileWhenTheDiskIsFull)
     EXPECT_TRUE(read(path) == contents);
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files | QDir::Hidden).size(), 1);
 }
+
+TEST(HTTPDownloadTests, takesADocumentOnlyFromASuccess)
+{
+    const auto errorWith = [](int status) {
+        const TestServer server(TestServer::answering(status, contents));
+        return errorOf<DownloadError>([&] {
+            const HTTPLimits limits{status == 200 ? contents.size() : 1, 1min, 1min};
+            EXPECT_TRUE(downloadDocument({server.address()}, limits) == contents);
+        });
+    };
+    EXPECT_EQ(errorWith(200), std::nullopt);
+    for (const int status : {204, 302, 500})
+        EXPECT_EQ(errorWith(status), DownloadError::httpStatus) << status;
+}

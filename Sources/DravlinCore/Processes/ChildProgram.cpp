@@ -1,4 +1,4 @@
-#include "System/ChildProgram.h"
+#include "Processes/ChildProgram.h"
 
 #include "Processes/ProcessGroup.h"
 

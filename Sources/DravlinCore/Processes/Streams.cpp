@@ -1,4 +1,4 @@
-#include "Streams.h"
+#include "Processes/Streams.h"
 
 #include <cerrno>
 #include <unistd.h>

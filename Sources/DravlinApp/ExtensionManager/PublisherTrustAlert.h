@@ -1,0 +1,15 @@
+#pragma once
+
+#include "Catalogs/SDKExtensionPackageVerifier.h"
+
+#include <functional>
+
+class QWidget;
+
+// By what people can tell a publisher's key from another's. Goes between the paragraphs of an alert, where every name
+// must be one line: it could else bring a fingerprint of its own.
+QString fingerprintLines(const SDKExtensionPublisherDescriptor& publisher);
+
+// Asks whether to trust a publisher, and says what that means.
+void askToTrustPublisher(QWidget& owner, const SDKExtensionPublisherDescriptor& publisher, const QString& meaning,
+    const std::function<void()>& trust, const std::function<void()>& cancelled);

@@ -4,7 +4,7 @@
 #include "Media/SpeechListener.h"
 #include "Personal/SystemCalendarClient.h"
 #include "Personal/SystemContactsClient.h"
-#include "System/ChildProgram.h"
+#include "Processes/ChildProgram.h"
 
 using namespace Qt::StringLiterals;
 

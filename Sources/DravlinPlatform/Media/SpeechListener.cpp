@@ -1,6 +1,6 @@
 #include "Media/SpeechListener.h"
 
-#include "System/ChildProgram.h"
+#include "Processes/ChildProgram.h"
 #include "System/Installation.h"
 
 #include <QDir>

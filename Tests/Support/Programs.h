@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <future>
+
 // Runs another program to its end and gives what it printed. Events are handled meanwhile, as the program may ask for
 // our clipboard or type into our windows.
 inline QByteArray outputOf(const QString& name, const QStringList& arguments, const QByteArray& input = {})
@@ -36,6 +38,15 @@ bool comesTrue(Condition condition)
         shortWhile.exec();
     }
     return false;
+}
+
+// What a blocking call on another thread gives, for windows that it needs meanwhile.
+template <typename Call>
+auto whileEventsRun(Call call)
+{
+    auto outcome = std::async(std::launch::async, call);
+    comesTrue([&] { return outcome.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+    return outcome.get();
 }
 
 // Shown or not. A search is repeated, since it ends without an answer when any window closes meanwhile.

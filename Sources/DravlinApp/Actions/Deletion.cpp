@@ -12,3 +12,10 @@ void confirmDeletion(
     Alert::open(
         &launcher.window(), {.title = title, .text = consequence, .buttons = {{u"Delete"_s, remove}, {u"Cancel"_s}}});
 }
+
+void confirmRecordDeletion(LauncherContext& launcher, const QString& title, const QString& name,
+    const RecordChange& deletion, const QString& advice)
+{
+    confirmDeletion(launcher, title, u"“%1” will be removed from Dravlin."_s.arg(name) + advice,
+        [&launcher, deletion] { changeRecord(launcher.model(), deletion); });
+}

@@ -64,7 +64,8 @@ void runExtensionCommand(LauncherContext& launcher, const CommandRequest& reques
     attempt(launcher.model(), u"Extension host could not run the command."_s, run, report);
 }
 
-void showAnswer(UnifiedLauncherModel& model, const CommandID& command, const SDKExtensionInvocationResult& result)
+void showAnswer(UnifiedLauncherModel& model, const QString& query, const CommandID& command,
+    const SDKExtensionInvocationResult& result)
 {
     const auto& answer = result.response.response;
     if (!answer) {
@@ -74,7 +75,7 @@ void showAnswer(UnifiedLauncherModel& model, const CommandID& command, const SDK
     if (answer->status == ExtensionSDKInvocationStatus::error)
         return model.setStatusMessage(answer->message);
     const qsizetype count = answer->results.size();
-    model.present(sdkLauncherResults(answer->results, command),
+    model.present(query, sdkLauncherResults(answer->results, command),
         count == 0 ? u"SDK extension completed with no results"_s
                    : u"SDK extension emitted %1 result%2"_s.arg(count).arg(count == 1 ? ""_L1 : "s"_L1));
 }
@@ -87,8 +88,8 @@ void runSDKExtensionCommand(LauncherContext& launcher, const CommandRequest& req
     UnifiedLauncherModel& model = launcher.model();
     const auto run = [client, request](
                          std::stop_token stop) { return client->run(request.command.id, request.argument, stop); };
-    const auto report = [&model, id = request.command.id](
-                            const SDKExtensionInvocationResult& result) { showAnswer(model, id, result); };
+    const auto report = [&model, query = model.query(), id = request.command.id](
+                            const SDKExtensionInvocationResult& result) { showAnswer(model, query, id, result); };
     // It can do nothing but answer, so the next run calls it off, and so does quitting.
     launcher.kept<Background::Task>("sdk.run"_L1) =
         attemptUntilStopped(model, u"SDK extension host could not run the command."_s, run, report);

@@ -41,10 +41,8 @@ void edit(LauncherContext& launcher, auto openForm, const std::optional<Record>&
 void confirmProductivityDeletion(
     LauncherContext& launcher, const QString& title, const QString& itemName, const RecordChange& deletion)
 {
-    confirmDeletion(launcher, title,
-        u"“%1” will be removed from Dravlin. Export a Productivity archive first if you need a portable backup."_s.arg(
-            itemName),
-        [&launcher, deletion] { changeRecord(launcher.model(), deletion); });
+    confirmRecordDeletion(
+        launcher, title, itemName, deletion, u" Export a Productivity archive first if you need a portable backup."_s);
 }
 
 }

@@ -1,10 +1,35 @@
+#include "Actions/Attempt.h"
 #include "Actions/CommandTables.h"
+#include "Integrations/SystemCommandExecutor.h"
 
 using namespace Qt::StringLiterals;
+
+namespace {
+
+// After these the user wants to see the desktop, or nothing. Another press on the volume may follow the first.
+constexpr QLatin1StringView hidingCommands[] = {"system.lock-screen"_L1, "system.sleep"_L1, "system.display-sleep"_L1,
+    "system.open-downloads"_L1, "system.open-documents"_L1, "system.open-desktop"_L1, "system.hide-others"_L1};
+
+void runSystemCommand(LauncherContext& launcher, const CommandRequest& request)
+{
+    using SystemCommandExecutor::Outcome;
+    const QString& id = request.command.id.rawValue;
+    const auto execute = [id, previous = launcher.previousWindow()] {
+        return SystemCommandExecutor::execute(id, previous);
+    };
+    const auto report = [&launcher, id](const Outcome& outcome) {
+        launcher.model().setStatusMessage(outcome.message);
+        if (outcome.isSuccess && std::ranges::find(hidingCommands, id) != std::end(hidingCommands))
+            launcher.hide();
+    };
+    attempt(launcher.model(), u"System command failed."_s, execute, report);
+}
+
+}
 
 CommandTable systemCommands()
 {
     return {
-        {"system."_L1, notAvailableYet},
+        {"system."_L1, runSystemCommand},
     };
 }

@@ -7,6 +7,7 @@ namespace Unavailable {
 
 inline const QString productivity = QStringLiteral("Productivity storage is unavailable.");
 inline const QString notes = QStringLiteral("Notes storage is unavailable.");
+inline const QString windowLayouts = QStringLiteral("Window layout storage is unavailable.");
 inline const QString settings = QStringLiteral("Settings storage is unavailable.");
 
 }

@@ -102,9 +102,10 @@ void UnifiedLauncherModel::refreshAndSay(const QString& message)
     setStatusMessage(message);
 }
 
-void UnifiedLauncherModel::present(const QList<UnifiedLauncherResult>& results, const QString& message)
+void UnifiedLauncherModel::present(
+    const QString& query, const QList<UnifiedLauncherResult>& results, const QString& message)
 {
-    if (m_typingPause.isActive())
+    if (query != m_query)
         return;
     stopSearch(); // or a slow source would put the former rows back
     m_isLoading = false;

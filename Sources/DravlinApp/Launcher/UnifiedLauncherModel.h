@@ -43,8 +43,8 @@ public:
     const std::optional<QString>& statusMessage() const { return m_statusMessage; }
     void setStatusMessage(const std::optional<QString>& message);
     void refreshAndSay(const QString& message); // in the order in which the sentence stays
-    // Puts rows that no source gave in place of the list, until the next search. While the user types, nothing.
-    void present(const QList<UnifiedLauncherResult>& results, const QString& message);
+    // Lists rows that no source gave, until the next search. Nothing where the query is another by now.
+    void present(const QString& query, const QList<UnifiedLauncherResult>& results, const QString& message);
 
     // The row whose action is under way.
     const std::optional<QString>& processingResultID() const { return m_processingResultID; }

@@ -13,6 +13,7 @@ QString idOf(const ApplicationSearchMatch& match) { return "application:"_L1 + m
 QString idOf(const FileSearchMatch& match) { return "file:"_L1 + match.item.path; }
 QString idOf(const QuicklinkMatch& match) { return "quicklink:"_L1 + match.quicklink.id; }
 QString idOf(const SnippetMatch& match) { return "snippet:"_L1 + match.snippet.id; }
+QString idOf(const WindowLayoutMatch& match) { return "window-layout:"_L1 + match.layout.id; }
 QString idOf(const NoteMatch& match) { return "note:"_L1 + match.note.id; }
 QString idOf(const WorkspaceSettingMatch& match) { return "setting:"_L1 + match.id; }
 QString idOf(const CalculationResult& result) { return "calculation:"_L1 + result.title + u':' + result.value; }

@@ -8,14 +8,16 @@
 #include "Launcher/SDKEmittedLauncherItem.h"
 #include "Productivity/ProductivitySearchIndex.h"
 #include "Search/ApplicationCatalog.h"
+#include "Windows/WindowLayoutSearchIndex.h"
 #include "Workspace/WorkspaceSearchIndex.h"
 
 #include <variant>
 
 // One row of the launcher: what was found, and how far up it belongs.
 struct UnifiedLauncherResult {
-    std::variant<StoredClipboardItem, ApplicationSearchMatch, FileSearchMatch, QuicklinkMatch, SnippetMatch, NoteMatch,
-        WorkspaceSettingMatch, CalculationResult, DeveloperUtilityResult, CommandRequest, SDKEmittedLauncherItem>
+    std::variant<StoredClipboardItem, ApplicationSearchMatch, FileSearchMatch, QuicklinkMatch, SnippetMatch,
+        WindowLayoutMatch, NoteMatch, WorkspaceSettingMatch, CalculationResult, DeveloperUtilityResult, CommandRequest,
+        SDKEmittedLauncherItem>
         found;
     int score = 0;
 

@@ -64,15 +64,13 @@ SDKExtensionGalleryReview SDKExtensionGalleryMaterializer::prepareReview(const S
     const ExtensionSDKGalleryEntryV1& entry = download.entry;
     const ExtensionSDKGalleryEnvelopeV1 envelope =
         readEnvelope(SDKExtensionGalleryClient::verifyArtifactFile(download.filePath, entry));
-    if (!isWhatWasListed(envelope.package.statement, entry))
-        throw Error(galleryIdentityMismatch);
+    require(isWhatWasListed(envelope.package.statement, entry), galleryIdentityMismatch);
 
     const auto folder =
         std::make_shared<const QTemporaryDir>(QFileInfo(download.filePath).path() + "/review-XXXXXX"_L1);
     const QString package = folder->filePath(entry.id + ".dravlinext"_L1);
+    require(folder->isValid(), stagingFailed);
     try {
-        if (!folder->isValid())
-            throw Error(stagingFailed);
         writePackage(package, envelope);
     } catch (const Error<FileError>& error) {
         qWarning("The gallery's package could not be unpacked: %s", qUtf8Printable(error.name()));

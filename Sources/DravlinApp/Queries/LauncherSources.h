@@ -9,6 +9,7 @@ SourceQuery applicationQuery(const LauncherSearch&, const LauncherServices&);
 SourceQuery fileQuery(const LauncherSearch&, const LauncherServices&);
 SourceQuery quicklinkQuery(const LauncherSearch&, const LauncherServices&);
 SourceQuery snippetQuery(const LauncherSearch&, const LauncherServices&);
+SourceQuery windowLayoutQuery(const LauncherSearch&, const LauncherServices&);
 SourceQuery noteQuery(const LauncherSearch&, const LauncherServices&);
 SourceQuery settingQuery(const LauncherSearch&, const LauncherServices&);
 SourceQuery calculatorQuery(const LauncherSearch&, const LauncherServices&);
@@ -24,6 +25,7 @@ inline constexpr LauncherSource launcherSources[] = {
     fileQuery,
     quicklinkQuery,
     snippetQuery,
+    windowLayoutQuery,
     noteQuery,
     settingQuery,
     calculatorQuery,

@@ -4,7 +4,6 @@
 #include "Actions/Delivery.h"
 #include "Actions/NoteCommands.h"
 #include "Documents/WorkspaceStore.h"
-#include "Launcher/RecordChange.h"
 #include "Rows/Marks.h"
 #include "Text/Characters.h"
 
@@ -32,9 +31,8 @@ void toggleFavoriteNote(UnifiedLauncherModel& model, const LocalNote& note)
 void confirmDeleteNote(LauncherContext& launcher, const LocalNote& note)
 {
     const auto write = std::bind_front(&WorkspaceStore::deleteNote, launcher.services().workspaceStore, note.id);
-    const auto deletion = RecordChange::of(write, u"Note deleted"_s, u"Note could not be deleted."_s);
-    confirmDeletion(launcher, u"Delete Note?"_s, u"“%1” will be removed from Dravlin."_s.arg(note.title),
-        [&launcher, deletion] { changeRecord(launcher.model(), deletion); });
+    confirmRecordDeletion(launcher, u"Delete Note?"_s, note.title,
+        RecordChange::of(write, u"Note deleted"_s, u"Note could not be deleted."_s));
 }
 
 }

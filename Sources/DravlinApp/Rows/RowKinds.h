@@ -35,6 +35,11 @@ LauncherRow row(const SnippetMatch&, LauncherMarks, Date now);
 LauncherMenu menu(const SnippetMatch&, LauncherMarks);
 void perform(LauncherAction, const SnippetMatch&, LauncherContext&);
 
+LauncherMarks marks(const WindowLayoutMatch&, const LauncherServices&);
+LauncherRow row(const WindowLayoutMatch&, LauncherMarks, Date now);
+LauncherMenu menu(const WindowLayoutMatch&, LauncherMarks);
+void perform(LauncherAction, const WindowLayoutMatch&, LauncherContext&);
+
 LauncherMarks marks(const NoteMatch&, const LauncherServices&);
 LauncherRow row(const NoteMatch&, LauncherMarks, Date now);
 LauncherMenu menu(const NoteMatch&, LauncherMarks);

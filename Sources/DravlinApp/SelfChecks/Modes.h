@@ -18,6 +18,7 @@ extern const SelfCheckMode clipboardOCRAcceptance;
 extern const SelfCheckMode applicationSearchAcceptance;
 extern const SelfCheckMode fileSearchAcceptance;
 extern const SelfCheckMode productivityAcceptance;
+extern const SelfCheckMode windowManagementAcceptance;
 extern const SelfCheckMode workspaceAcceptance;
 extern const SelfCheckMode extensionAcceptance;
 extern const SelfCheckMode personalStableAcceptance;

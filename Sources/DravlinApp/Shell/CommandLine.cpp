@@ -31,6 +31,7 @@ constexpr Mode modes[] = {
     {"--m2-app-search-smoke"_L1, &applicationSearchAcceptance},
     {"--m2-file-search-smoke"_L1, &fileSearchAcceptance},
     {"--m3-productivity-smoke"_L1, &productivityAcceptance},
+    {"--m4-window-management-smoke"_L1, &windowManagementAcceptance},
     {"--m4-workspace-smoke"_L1, &workspaceAcceptance},
     {"--m5-extension-smoke"_L1, &extensionAcceptance},
     {"--m6-personal-stable-smoke"_L1, &personalStableAcceptance},

@@ -196,10 +196,11 @@ bool ApplicationWindows::isOpen(const ApplicationWindow& window)
     return found([&](X11::Connection& connection) {
         if (connection.number(window.id, "WM_STATE").value_or(0) == 0)
             return false;
-        const ApplicationWindow now = described(window.id, connection);
-        // Some programs call their windows otherwise later on, and some don't tell their process.
-        return now.processID == window.processID
-            && (now.processID != 0 || now.applicationIdentifier == window.applicationIdentifier);
+        const quint32 processID = connection.number(window.id, "_NET_WM_PID").value_or(0);
+        const auto isOfSameApplication = [&] {
+            return described(window.id, connection).applicationIdentifier == window.applicationIdentifier;
+        };
+        return processID == window.processID && (processID != 0 || isOfSameApplication());
     });
 }
 
@@ -212,7 +213,9 @@ void ApplicationWindows::activate(const ApplicationWindow& window)
 void ApplicationWindows::minimize(const ApplicationWindow& window)
 {
     constexpr quint32 iconic = 3;
-    X11::Connection().askWindowManager(window.id, "WM_CHANGE_STATE", {iconic});
+    X11::Connection connection;
+    if (!connection.numbers(window.id, "_NET_WM_STATE").contains(connection.atom("_NET_WM_STATE_SKIP_TASKBAR")))
+        connection.askWindowManager(window.id, "WM_CHANGE_STATE", {iconic});
 }
 
 void ApplicationWindows::showOnAllDesktops(const ApplicationWindow& window)

@@ -35,6 +35,7 @@ bool isOpen(const ApplicationWindow& window);
 void activate(const ApplicationWindow& window);
 bool isActive(const ApplicationWindow& window);
 
+// Leaves alone what no task bar would bring back.
 void minimize(const ApplicationWindow& window);
 
 // For as long as the window stays open.

@@ -92,33 +92,43 @@ public:
 
     // The frame that the window's own rules let it have in place of that one. Nothing when its size is fixed to
     // another.
-    std::optional<WindowRect> allowedFrame(WindowRect frame, const Placement& now)
+    std::optional<WindowRect> allowedFrame(const WindowRect& frame, const Placement& now)
     {
         const auto [left, right, top, bottom] = now.borders;
         const QList<quint32> rules = m_connection.numbers(m_id, "WM_NORMAL_HINTS");
-        const auto width = allowedLength(rules, 0, frame.width - left - right);
-        const auto height = allowedLength(rules, 1, frame.height - top - bottom);
-        if (!width || !height)
-            return std::nullopt;
-        return WindowRect{frame.x, frame.y, *width + left + right, *height + top + bottom};
+        const Limits widths = limits(rules, 0), heights = limits(rules, 1);
+        const WindowRect allowed{frame.x, frame.y, widths.nearest(frame.width - left - right) + left + right,
+            heights.nearest(frame.height - top - bottom) + top + bottom};
+        const bool isOtherSize = allowed.width != frame.width || allowed.height != frame.height;
+        return widths.areFixed() && heights.areFixed() && isOtherSize ? std::nullopt : std::optional(allowed);
     }
 
 private:
     static constexpr quint32 onBehalfOfTheUser = 2;
 
-    static std::optional<double> allowedLength(const QList<quint32>& rules, int axis, double wanted)
+    // Which lengths the content of a window may have, along one axis.
+    struct Limits {
+        double least, greatest, base, step;
+
+        bool areFixed() const { return least == greatest; }
+        double nearest(double wanted) const
+        {
+            const double length = std::min(wanted, greatest);
+            return std::max(length - std::fmod(length - base, step), least);
+        }
+    };
+
+    // From a list that begins with a bit for each rule that is set. Then each has a place for either axis.
+    static Limits limits(const QList<quint32>& rules, int axis)
     {
-        const auto rule = [&](quint32 flag, qsizetype place, double otherwise) {
-            return rules.value(0) & flag ? double(rules.value(place + axis)) : otherwise;
+        const auto rule = [&](quint32 bit, qsizetype place, double otherwise) {
+            return rules.value(0) & bit ? double(rules.value(place + axis)) : otherwise;
         };
         const double least = rule(1 << 4, 5, 1);
-        const double greatest = rule(1 << 5, 7, HUGE_VAL);
-        const double step = std::max(rule(1 << 6, 9, 1), 1.0);
-        const double base = rule(1 << 8, 15, least);
-        if (least == greatest && wanted != least)
-            return std::nullopt;
-        wanted = std::min(wanted, greatest);
-        return std::max(wanted - std::fmod(wanted - base, step), least);
+        return {.least = least,
+            .greatest = rule(1 << 5, 7, HUGE_VAL),
+            .base = rule(1 << 8, 15, least),
+            .step = std::max(rule(1 << 6, 9, 1), 1.0)};
     }
 
     Margins margins(const QByteArray& property)
@@ -164,7 +174,7 @@ bool WindowFrames::move(const ApplicationWindow& target, const WindowRect& frame
             return false;
         if (now->frame == *allowed)
             return true;
-        window.requestFrame(frame, *now);
+        window.requestFrame(*allowed, *now);
         now = window.settledPlacement(*now, patience);
     }
     // Window managers take the steps of size more or less strictly.

@@ -21,13 +21,17 @@ inline QString taken(char* text)
     return QString::fromUtf8(text);
 }
 
-// Null where the desktop has none.
+// Null where there is none.
+inline Owned<GDBusConnection> bus(GBusType type, GCancellable* cancellable = nullptr)
+{
+    Owned<GDBusConnection> connection(g_bus_get_sync(type, cancellable, nullptr));
+    if (connection)
+        g_dbus_connection_set_exit_on_close(connection.get(), false); // we may outlive it
+    return connection;
+}
 inline Owned<GDBusConnection> sessionBus(GCancellable* cancellable = nullptr)
 {
-    Owned<GDBusConnection> bus(g_bus_get_sync(G_BUS_TYPE_SESSION, cancellable, nullptr));
-    if (bus)
-        g_dbus_connection_set_exit_on_close(bus.get(), false); // we may outlive it
-    return bus;
+    return bus(G_BUS_TYPE_SESSION, cancellable);
 }
 
 }

@@ -5,11 +5,7 @@
 
 namespace {
 
-void requireSuccess(const HTTPHead& head)
-{
-    if (head.status != 200)
-        throw Error(DownloadError::httpStatus, {head.status});
-}
+void requireSuccess(const HTTPHead& head) { require(head.status == 200, DownloadError::httpStatus, {head.status}); }
 
 }
 
@@ -24,8 +20,7 @@ QByteArray downloadDocument(const HTTPRequest& request, const HTTPLimits& limits
 void HTTPDownload::save(const QString& path, std::stop_token stop) const
 {
     const auto requireSize = [this](qint64 size) {
-        if (size != sizeBytes)
-            throw Error(DownloadError::sizeMismatch, {sizeBytes, size});
+        require(size == sizeBytes, DownloadError::sizeMismatch, {sizeBytes, size});
     };
     Files::write(path, [&](const Files::TakePiece& take) {
         SHA256::Hash hash;
@@ -43,7 +38,6 @@ void HTTPDownload::save(const QString& path, std::stop_token stop) const
         };
         BoundedHTTP::stream(request, {sizeBytes, idle, total}, {checkHead, takeBody}, stop);
         requireSize(received);
-        if (hash.hex() != sha256)
-            throw Error(DownloadError::digestMismatch);
+        require(hash.hex() == sha256, DownloadError::digestMismatch);
     });
 }

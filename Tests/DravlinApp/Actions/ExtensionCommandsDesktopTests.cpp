@@ -1,21 +1,13 @@
 #include "Actions/CommandDispatch.h"
 #include "Catalogs/ExtensionHostClient.h"
-#include "Desktop/Pasteboard.h"
 #include "DravlinApp/Actions/TestLauncher.h"
 #include "DravlinApp/Catalogs/ExtensionTesting.h"
+#include "DravlinApp/ClipboardText.h"
 #include "DravlinApp/Viewer.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
-
-QByteArray clipboardText()
-{
-    const auto contents = Pasteboard::general()->contents();
-    return contents->itemTypes().isEmpty()
-        ? QByteArray()
-        : contents->data(0, u"public.utf8-plain-text"_s, 10'000).value_or(QByteArray());
-}
 
 class ExtensionCommandsDesktopTests : public ExtensionTesting {
 protected:

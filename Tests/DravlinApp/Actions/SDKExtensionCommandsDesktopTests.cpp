@@ -1,21 +1,13 @@
 #include "Actions/CommandDispatch.h"
-#include "Desktop/Pasteboard.h"
 #include "DravlinApp/Actions/TestLauncher.h"
 #include "DravlinApp/Catalogs/SDKHostTesting.h"
+#include "DravlinApp/ClipboardText.h"
 #include "Rows/LauncherRows.h"
 #include "Support/Programs.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
-
-QByteArray clipboardText()
-{
-    const auto contents = Pasteboard::general()->contents();
-    return contents->itemTypes().isEmpty()
-        ? QByteArray()
-        : contents->data(0, u"public.utf8-plain-text"_s, 10'000).value_or(QByteArray());
-}
 
 class SDKExtensionCommandsDesktopTests : public SDKHostTesting {
 protected:

@@ -12,8 +12,6 @@
 #include <QLineEdit>
 #include <QTest>
 
-#include <future>
-
 using namespace Qt::StringLiterals;
 using namespace AccessibilityAutoPasteService;
 
@@ -61,15 +59,6 @@ protected:
     {
         const auto window = ApplicationWindows::active();
         return window ? window->id : 0;
-    }
-
-    // The windows need this thread meanwhile.
-    template <typename Call>
-    static auto whileEventsRun(Call call)
-    {
-        auto outcome = std::async(std::launch::async, call);
-        comesTrue([&] { return outcome.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
-        return outcome.get();
     }
 
     QLineEdit m_target;

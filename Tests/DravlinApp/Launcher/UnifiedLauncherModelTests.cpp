@@ -161,7 +161,7 @@ TEST_F(UnifiedLauncherModelTests, keepsPresentedRowsUntilTheNextSearch)
     const QStringList presented = {u"sdk-result:sdk.e.c:0"_s, u"sdk-result:sdk.e.c:1"_s};
 
     model.resetForPresentation(); // whose answers are still to come
-    model.present(rows, u"Two rows"_s);
+    model.present(model.query(), rows, u"Two rows"_s);
     model.askAgain(clipboardQuery);
     QTest::qWait(100);
     EXPECT_EQ(ids(), presented);
@@ -173,8 +173,7 @@ TEST_F(UnifiedLauncherModelTests, keepsPresentedRowsUntilTheNextSearch)
     ASSERT_TRUE(isDone());
     EXPECT_EQ(ids(), QStringList(copied));
 
-    model.type(u"clip: "_s);
-    model.present(rows, u"Two rows"_s);
+    model.present(u"ext: c"_s, rows, u"Two rows"_s);
     EXPECT_EQ(ids(), QStringList(copied)) << "the user has gone on to something else";
 }
 

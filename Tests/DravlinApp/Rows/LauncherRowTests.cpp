@@ -112,6 +112,19 @@ TEST(LauncherRowTests, sumsUpTheUsersRecords)
     snippet.snippet.allowedBundleIdentifiers = {u"firefox"_s};
     EXPECT_EQ(detail(snippet), u"Favorite Snippet, App Rule | ;k  •  app-specific"_s);
 
+    WindowLayoutMatch layout;
+    const std::pair<WindowDisplayPreference, QString> displays[] = {
+        {DisplayRole::previous, u"Previous display"_s},
+        {NamedDisplay{u"Projector"_s}, u"Projector"_s},
+        {IdentifiedDisplay{u"7"_s, u"Desk"_s}, u"Desk"_s},
+    };
+    for (const auto& [preference, label] : displays) {
+        layout.layout.displayPreference = preference;
+        EXPECT_EQ(detail(layout), "Favorite window layout | "_L1 + label);
+    }
+    layout.layout.tags = {u"window"_s, u"layout"_s};
+    EXPECT_EQ(detail(layout), u"Favorite window layout | Desk  •  window, layout"_s);
+
     EXPECT_EQ(detail(NoteMatch()), u"Favorite note | Local note"_s);
     const QString sprout = u"🌱"_s;
     EXPECT_EQ(rowOf(NoteMatch{noteOf({}, "a\r\n"_L1 + sprout.repeated(200))}).subtitle, "a "_L1 + sprout.repeated(138));
@@ -144,6 +157,7 @@ TEST(LauncherRowTests, offersWhatCanBeDoneWithEachKind)
     EXPECT_EQ(menuOf(folder), u"Open*, Reveal in Finder, Copy Path | Pin, Add to Favorites"_s);
     EXPECT_EQ(menuOf(QuicklinkMatch()), u"Open*, Copy Resolved Target | Edit…, Add to Favorites | Delete"_s);
     EXPECT_EQ(menuOf(SnippetMatch()), u"Insert*, Copy Expanded Text | Edit…, Add to Favorites | Delete"_s);
+    EXPECT_EQ(menuOf(WindowLayoutMatch()), u"Apply Layout* | Add to Favorites | Delete"_s);
     EXPECT_EQ(
         menuOf(NoteMatch(), {.isFavorite = true}), u"Edit Note, Copy Note Body | Remove from Favorites | Delete"_s);
     EXPECT_EQ(menuOf(CalculationResult()), u"Insert Result*, Copy Result"_s);
@@ -173,7 +187,7 @@ TEST(LauncherRowTests, hasASymbolForEachRow)
     rows.append(rowOf(DeveloperUtilityResult()));
     rows.append(rowOf(CommandRequest{command}));
     rows.append(rowOf(SDKEmittedLauncherItem()));
-    rows.append({rowOf(QuicklinkMatch()), rowOf(SnippetMatch()), rowOf(NoteMatch())});
+    rows.append({rowOf(QuicklinkMatch()), rowOf(SnippetMatch()), rowOf(WindowLayoutMatch()), rowOf(NoteMatch())});
     for (const SettingEntry& setting : SettingsCatalog::entries({}))
         rows.append(rowOf(WorkspaceSettingMatch{setting}));
     for (const LauncherRow& row : rows) {

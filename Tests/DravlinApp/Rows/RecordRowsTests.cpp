@@ -1,5 +1,6 @@
 #include "Rows/LauncherRows.h"
 
+#include "Documents/WindowLayoutStore.h"
 #include "DravlinApp/Actions/RecordTesting.h"
 #include "DravlinApp/Dialogs.h"
 
@@ -14,6 +15,8 @@ protected:
         productivity.upsertQuicklink(quicklinkOf(u"Seeds"_s, u"https://seeds.example/{{query}}"_s));
         productivity.upsertSnippet(snippetOf(u"Seeds"_s, u"Dear {{arg}}"_s));
         workspace.upsertNote(noteOf(u"Seeds"_s));
+        launcher.services().windowLayoutStore->upsert(
+            {u"Seeds"_s, u"Seeds"_s, {0, 0, 1, 1}, DisplayRole::main, {}, {}, false, {}, {}});
     }
 
     QStringList listed() const
@@ -34,10 +37,11 @@ TEST_F(RecordRowsTests, areScoredByKindAndListedInTheirScopes)
     productivity.upsertSnippet(elsewhere);
 
     rowFor(u"seeds"_s);
-    EXPECT_EQ(
-        listed().mid(0, 3), (QStringList{u"note:Seeds 1180"_s, u"quicklink:Seeds 1135"_s, u"snippet:Seeds 1130"_s}));
+    EXPECT_EQ(listed().mid(0, 4),
+        (QStringList{
+            u"note:Seeds 1180"_s, u"window-layout:Seeds 1155"_s, u"quicklink:Seeds 1135"_s, u"snippet:Seeds 1130"_s}));
     EXPECT_EQ(rowFor(u"settings: ai providers"_s).score, 1110);
-    for (const QString& scope : {u"link: "_s, u"snip: "_s, u"note: seeds"_s}) {
+    for (const QString& scope : {u"link: "_s, u"snip: "_s, u"note: seeds"_s, u"window: seeds"_s}) {
         rowFor(scope);
         EXPECT_EQ(listed().size(), 1) << scope.toStdString();
     }
@@ -55,6 +59,7 @@ TEST_F(RecordRowsTests, becomeFavoritesAndGoAfterAQuestion)
         {u"link: seeds"_s, u"Quicklink saved"_s, u"Delete Quicklink?"_s, u"Quicklink deleted"_s},
         {u"snip: seeds"_s, u"Snippet saved"_s, u"Delete Snippet?"_s, u"Snippet deleted"_s},
         {u"note: seeds"_s, u"Added to favorites"_s, u"Delete Note?"_s, u"Note deleted"_s},
+        {u"window: seeds"_s, u"Window layout favorited"_s, u"Delete Window Layout?"_s, u"Window layout deleted"_s},
     };
     for (const auto& [typed, marked, title, deleted] : cases) {
         performAction(LauncherAction::toggleFavorite, rowFor(typed), launcher);

@@ -1,7 +1,7 @@
 #include "Rows/LauncherRows.h"
 
-#include "Desktop/Pasteboard.h"
 #include "DravlinApp/Actions/TestLauncher.h"
+#include "DravlinApp/ClipboardText.h"
 #include "DravlinApp/Viewer.h"
 #include "FileSearch/FileUsageStore.h"
 #include "Search/ApplicationUsageStore.h"
@@ -27,11 +27,6 @@ protected:
         performAction(action, row, m_launcher);
         EXPECT_TRUE(comesTrue([&] { return m_launcher.state == State::hidden || model.statusMessage(); }));
         return model.statusMessage();
-    }
-
-    static QByteArray clipboardText()
-    {
-        return Pasteboard::general()->contents()->data(0, u"public.utf8-plain-text"_s, 1'000).value_or(QByteArray());
     }
 
     const Viewer m_viewer;

@@ -27,6 +27,7 @@ TEST(DesktopWordsTests, keepsTheSentenceWhole)
         {u"It doesn't ask for protected macOS access."_s, u"It doesn't ask for protected access."_s},
         {u"Allow Accessibility to use the {{selection}} placeholder, then try again."_s,
             u"The {{selection}} placeholder needs an X server with the XTEST extension and a window manager."_s},
+        {u"Lock Screen is unavailable on this macOS build."_s, u"Lock Screen is unavailable on this desktop."_s},
         {u"A Keychain credential is stored in macOS Keychain."_s, u"A keyring credential is stored in the keyring."_s},
     };
     for (const auto& [given, here] : cases)

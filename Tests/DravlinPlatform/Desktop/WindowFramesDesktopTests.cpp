@@ -3,12 +3,10 @@
 #include "Desktop/Displays.h"
 #include "Support/Programs.h"
 #include "Support/Testing.h"
-#include "X11/Connection.h"
+#include "Support/WindowProperties.h"
 
 #include <QGuiApplication>
 #include <QRasterWindow>
-
-#include <future>
 
 using namespace Qt::StringLiterals;
 
@@ -31,22 +29,11 @@ public:
         EXPECT_TRUE(comesTrue([&] { return isExposed() && ApplicationWindows::isActive(window); }));
         return window;
     }
-
-    void setNumbers(const QByteArray& property, const QList<quint32>& numbers)
-    {
-        X11::Connection connection;
-        xcb_change_property(connection, XCB_PROP_MODE_REPLACE, xcb_window_t(winId()), connection.atom(property),
-            XCB_ATOM_CARDINAL, 32, quint32(numbers.size()), numbers.constData());
-        connection.reply(xcb_get_input_focus_reply, xcb_get_input_focus(connection));
-    }
 };
 
-// The windows need this thread meanwhile.
 bool move(const ApplicationWindow& window, const WindowRect& frame)
 {
-    auto moved = std::async(std::launch::async, [&] { return WindowFrames::move(window, frame); });
-    comesTrue([&] { return moved.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
-    return moved.get();
+    return whileEventsRun([&] { return WindowFrames::move(window, frame); });
 }
 
 testing::AssertionResult comesTo(const ApplicationWindow& window, const WindowRect& frame)
@@ -64,17 +51,18 @@ TEST(WindowFramesDesktopTests, moveAWindowExactlyThere)
     const WindowRect leftHalf{0, 0, 640, 800};
     const WindowRect onTheRight{1500, 100, 500, 400};
     void (*const preparations[])(TestWindow&) = {
-        [](TestWindow&) {},
         [](TestWindow& window) { window.showMaximized(); },
         [](TestWindow& window) { window.showFullScreen(); },
         [](TestWindow& window) {
-            window.setNumbers("_GTK_FRAME_EXTENTS", {26, 26, 23, 29});
+            setNumbers(window.winId(), "_GTK_FRAME_EXTENTS", {26, 26, 23, 29});
         },
     };
     for (const auto prepare : preparations) {
         TestWindow window;
         const ApplicationWindow target = window.shown();
+        const auto before = WindowFrames::frame(target);
         prepare(window);
+        ASSERT_TRUE(comesTrue([&] { return WindowFrames::frame(target) != before; }));
         for (const WindowRect& frame : {leftHalf, onTheRight, onTheRight}) {
             EXPECT_TRUE(move(target, frame));
             EXPECT_TRUE(comesTo(target, frame));
@@ -140,7 +128,7 @@ TEST(WindowFramesDesktopTests, leaveRoomForPanelsOnTheirOwnDisplay)
     };
     for (const Case& sample : cases) {
         TestWindow panel(sample.panel);
-        panel.setNumbers("_NET_WM_STRUT_PARTIAL", sample.strip);
+        setNumbers(panel.winId(), "_NET_WM_STRUT_PARTIAL", sample.strip);
         panel.shown();
         EXPECT_EQ(frames(), sample.free);
     }

@@ -1,0 +1,134 @@
+#include "System/Power.h"
+
+#include "GLib/Objects.h"
+#include "X11/Connection.h"
+
+#include <QScopeGuard>
+
+#include <xcb/dpms.h>
+
+#include <thread>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+using Value = std::unique_ptr<GVariant, decltype(&g_variant_unref)>;
+
+struct Service {
+    GBusType bus;
+    const char* name;
+    const char* path;
+    const char* interface;
+};
+
+constexpr Service logind{
+    G_BUS_TYPE_SYSTEM, "org.freedesktop.login1", "/org/freedesktop/login1", "org.freedesktop.login1.Manager"};
+constexpr Service ownSession{G_BUS_TYPE_SYSTEM, "org.freedesktop.login1", "/org/freedesktop/login1/session/auto",
+    "org.freedesktop.login1.Session"};
+constexpr Service gnomeDisplays{G_BUS_TYPE_SESSION, "org.gnome.Mutter.DisplayConfig", "/org/gnome/Mutter/DisplayConfig",
+    "org.gnome.Mutter.DisplayConfig"};
+
+constexpr Service screenSaver(const char* name, const char* path) { return {G_BUS_TYPE_SESSION, name, path, name}; }
+constexpr Service screenSavers[] = {
+    screenSaver("org.freedesktop.ScreenSaver", "/org/freedesktop/ScreenSaver"),
+    screenSaver("org.gnome.ScreenSaver", "/org/gnome/ScreenSaver"),
+    screenSaver("org.cinnamon.ScreenSaver", "/org/cinnamon/ScreenSaver"),
+    screenSaver("org.mate.ScreenSaver", "/org/mate/ScreenSaver"),
+    screenSaver("org.xfce.ScreenSaver", "/org/xfce/ScreenSaver"),
+};
+
+// Null when nobody answers or the service refuses.
+Value call(const Service& service, const char* method, GVariant* arguments = nullptr, GError** error = nullptr)
+{
+    constexpr int patienceInMilliseconds = 1'000;
+    const Value held(arguments ? g_variant_ref_sink(arguments) : nullptr, g_variant_unref);
+    const auto bus = GLib::bus(service.bus);
+    GVariant* const answer = bus
+        ? g_dbus_connection_call_sync(bus.get(), service.name, service.path, service.interface, method, arguments,
+            nullptr, G_DBUS_CALL_FLAGS_NO_AUTO_START, patienceInMilliseconds, nullptr, error)
+        : nullptr;
+    return {answer, g_variant_unref};
+}
+
+constexpr Service propertiesOf(const Service& service)
+{
+    return {service.bus, service.name, service.path, "org.freedesktop.DBus.Properties"};
+}
+
+// Of an answer that is one truth value, which properties put into a box.
+bool isTrue(const Value& answer)
+{
+    if (!answer || g_variant_n_children(answer.get()) != 1)
+        return false;
+    Value value(g_variant_get_child_value(answer.get(), 0), g_variant_unref);
+    if (g_variant_is_of_type(value.get(), G_VARIANT_TYPE_VARIANT))
+        value.reset(g_variant_get_variant(value.get()));
+    return g_variant_is_of_type(value.get(), G_VARIANT_TYPE_BOOLEAN) && g_variant_get_boolean(value.get());
+}
+
+bool isLocked()
+{
+    return isTrue(call(propertiesOf(ownSession), "Get", g_variant_new("(ss)", ownSession.interface, "LockedHint")))
+        || std::ranges::any_of(
+            screenSavers, [](const Service& screenSaver) { return isTrue(call(screenSaver, "GetActive")); });
+}
+
+void waitForReleasedKeys(X11::Connection& connection)
+{
+    const auto isAnyHeld = [&] {
+        const auto keys = connection.reply(xcb_query_keymap_reply, xcb_query_keymap(connection));
+        return keys && std::ranges::any_of(keys->keys, [](quint8 eight) { return eight != 0; });
+    };
+    for (const QDeadlineTimer patience(3s); isAnyHeld() && !patience.hasExpired();)
+        std::this_thread::sleep_for(10ms);
+}
+
+bool turnOffThroughServer(X11::Connection& connection)
+{
+    const auto* const extension = xcb_get_extension_data(connection, &xcb_dpms_id);
+    if (!extension || !extension->present)
+        return false;
+    const auto state = [&] { return connection.reply(xcb_dpms_info_reply, xcb_dpms_info(connection)); };
+    if (const auto before = state(); before && !before->state) {
+        // The user had them never rest. They still won't by themselves.
+        xcb_dpms_set_timeouts(connection, 0, 0, 0);
+        xcb_dpms_enable(connection);
+    }
+    xcb_dpms_force_level(connection, XCB_DPMS_DPMS_MODE_OFF);
+    const auto after = state();
+    return after && after->power_level == XCB_DPMS_DPMS_MODE_OFF;
+}
+
+}
+
+bool Power::suspend()
+{
+    GError* error = nullptr;
+    const auto release = qScopeGuard([&error] { g_clear_error(&error); });
+    constexpr gboolean mayAskForPassword = true;
+    return call(logind, "Suspend", g_variant_new("(b)", mayAskForPassword), &error)
+        || g_error_matches(error, G_IO_ERROR, G_IO_ERROR_TIMED_OUT);
+}
+
+bool Power::lockScreen()
+{
+    call(ownSession, "Lock");
+    for (const Service& screenSaver : screenSavers)
+        call(screenSaver, "Lock");
+    for (const QDeadlineTimer patience(3s); !patience.hasExpired(); std::this_thread::sleep_for(50ms)) {
+        if (isLocked())
+            return true;
+    }
+    return false;
+}
+
+bool Power::turnDisplaysOff()
+{
+    X11::Connection connection;
+    waitForReleasedKeys(connection);
+    constexpr gint32 off = 3;
+    return call(propertiesOf(gnomeDisplays), "Set",
+               g_variant_new("(ssv)", gnomeDisplays.interface, "PowerSaveMode", g_variant_new_int32(off)))
+        || turnOffThroughServer(connection);
+}

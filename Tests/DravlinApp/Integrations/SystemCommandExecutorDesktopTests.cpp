@@ -1,0 +1,146 @@
+#include "Integrations/SystemCommandExecutor.h"
+
+#include "Actions/CommandDispatch.h"
+#include "DravlinApp/Actions/TestLauncher.h"
+#include "DravlinApp/OtherWindow.h"
+#include "DravlinApp/Viewer.h"
+#include "Support/Testing.h"
+
+using namespace Qt::StringLiterals;
+using SystemCommandExecutor::Outcome;
+
+void PrintTo(const Outcome& outcome, std::ostream* out)
+{
+    *out << outcome.isSuccess << ' ' << outcome.message.toStdString();
+}
+
+namespace {
+
+Outcome execute(const QString& command, const std::optional<ApplicationWindow>& previousWindow = {})
+{
+    return whileEventsRun([&] { return SystemCommandExecutor::execute("system."_L1 + command, previousWindow); });
+}
+
+Outcome success(const QString& message) { return {true, message}; }
+Outcome failure(const QString& message) { return {false, message}; }
+const Outcome failed = failure(u"System command failed."_s);
+
+// A program that the test needs for a while.
+class Companion {
+public:
+    Companion(const QString& program, const QStringList& arguments) { m_process.start(program, arguments); }
+    ~Companion()
+    {
+        m_process.kill();
+        m_process.waitForFinished();
+    }
+
+private:
+    QProcess m_process;
+};
+
+// Calls a method of a service that stands in for one of the desktop's.
+QByteArray call(
+    const QString& bus, const QString& name, const QString& path, const QString& method, const QStringList& arguments)
+{
+    return outputOf(u"gdbus"_s, QStringList{u"call"_s, bus, u"-d"_s, name, u"-o"_s, path, u"-m"_s, method} + arguments);
+}
+
+}
+
+TEST(SystemCommandExecutorDesktopTests, opensTheUsersFolders)
+{
+    const Viewer viewer;
+    writeFile(QDir::home().filePath(u"Documents"_s), "no folder");
+    EXPECT_EQ(execute(u"open-documents"_s), failure(u"Could not locate Documents."_s));
+    QFile::remove(QDir::home().filePath(u"Documents"_s));
+    for (const QString& name : {u"Downloads"_s, u"Documents"_s, u"Desktop"_s}) {
+        EXPECT_EQ(execute("open-"_L1 + name.toLower()), success("Opened "_L1 + name));
+        EXPECT_TRUE(viewer.hasOpened(QDir::home().filePath(name)));
+    }
+    EXPECT_EQ(execute(u"open-Downloads"_s), failure(u"This system command is not implemented."_s));
+}
+
+TEST(SystemCommandExecutorDesktopTests, hidesAllButThePreviousApplication)
+{
+    OtherWindow editor("Editor"), browser("Browser");
+    const ApplicationWindow previous = editor.opened();
+    browser.opened();
+    EXPECT_EQ(execute(u"hide-others"_s, previous), success(u"Other applications hidden"_s));
+    EXPECT_TRUE(comesTrue([&] { return browser.isMinimized(); }));
+    EXPECT_FALSE(editor.isMinimized());
+    execute(u"hide-others"_s);
+    EXPECT_TRUE(comesTrue([&] { return editor.isMinimized(); }));
+}
+
+TEST(SystemCommandExecutorDesktopTests, keepsTheVolumeWithinItsScale)
+{
+    writeFile(QDir::homePath() + "/.config/pulse/client.conf"_L1, "autospawn = no\n");
+    EXPECT_EQ(execute(u"volume-up"_s), failed);
+    EXPECT_EQ(execute(u"toggle-mute"_s), failed);
+
+    const Companion soundServer(u"pulseaudio"_s,
+        {u"-n"_s, u"--exit-idle-time=-1"_s, u"-L"_s, u"module-null-sink"_s, u"-L"_s, u"module-native-protocol-unix"_s});
+    const auto pactl = [](const QStringList& arguments) { return outputOf(u"pactl"_s, arguments); };
+    ASSERT_TRUE(comesTrue([&] { return !pactl({u"info"_s}).isEmpty(); }));
+    const std::tuple<QString, QString, QByteArray> cases[] = {
+        {u"50%"_s, u"volume-up"_s, " 60% "},
+        {u"95%"_s, u"volume-up"_s, " 100% "},
+        {u"130%"_s, u"volume-up"_s, " 100% "},
+        {u"50%"_s, u"volume-down"_s, " 40% "},
+        {u"5%"_s, u"volume-down"_s, " 0% "},
+    };
+    for (const auto& [before, command, after] : cases) {
+        pactl({u"set-sink-volume"_s, u"@DEFAULT_SINK@"_s, before});
+        EXPECT_TRUE(execute(command).isSuccess);
+        EXPECT_EQ(pactl({u"get-sink-volume"_s, u"@DEFAULT_SINK@"_s}).count(after), 2) << before.toStdString();
+    }
+    EXPECT_EQ(execute(u"toggle-mute"_s), success(u"Mute toggled"_s));
+    EXPECT_EQ(pactl({u"get-sink-mute"_s, u"@DEFAULT_SINK@"_s}).trimmed(), "Mute: yes");
+
+    TestLauncher launcher; // it stays for the next step, and leaves after other commands
+    performCommand(launcher, CommandID{u"system.volume-up"_s});
+    EXPECT_TRUE(launcher.says(u"Volume increased"_s));
+    EXPECT_EQ(launcher.state, TestLauncher::State::open);
+    performCommand(launcher, CommandID{u"system.hide-others"_s});
+    EXPECT_TRUE(comesTrue([&] { return launcher.state == TestLauncher::State::hidden; }));
+}
+
+TEST(SystemCommandExecutorDesktopTests, saysThatTheScreenIsLockedOnlyWhenItIs)
+{
+    const Outcome unavailable = failure(u"Lock Screen is unavailable on this desktop."_s);
+    EXPECT_EQ(execute(u"sleep"_s), failed);
+
+    const Companion login(u"/usr/bin/python3"_s, {u"-m"_s, u"dbusmock"_s, u"--template"_s, u"logind"_s});
+    const auto mock = [](const QString& path, const QString& method, const QStringList& arguments) {
+        return call(u"--system"_s, u"org.freedesktop.login1"_s, "/org/freedesktop/login1"_L1 + path,
+            "org.freedesktop.DBus.Mock."_L1 + method, arguments);
+    };
+    ASSERT_TRUE(comesTrue([&] {
+        return !mock({}, u"AddSession"_s, {u"auto"_s, u"seat0"_s, u"1000"_s, u"user"_s, u"true"_s}).isEmpty();
+    }));
+    EXPECT_EQ(execute(u"sleep"_s), success(u"Sleep requested"_s));
+    EXPECT_TRUE(mock({}, u"GetMethodCalls"_s, {u"Suspend"_s}).contains("<true>"));
+
+    EXPECT_EQ(execute(u"lock-screen"_s), unavailable); // it is asked, and nothing in the session listens
+    mock(u"/session/auto"_s, u"AddMethod"_s,
+        {u"org.freedesktop.login1.Session"_s, u"Lock"_s, {}, {}, u"self.UpdateProperties('', {'LockedHint': True})"_s});
+    EXPECT_EQ(execute(u"lock-screen"_s), success(u"Screen locked"_s));
+}
+
+TEST(SystemCommandExecutorDesktopTests, turnsDisplaysOffWhereTheDesktopCan)
+{
+    EXPECT_EQ(execute(u"display-sleep"_s), failed); // this X server has no power to save
+
+    const QString name = u"org.gnome.Mutter.DisplayConfig"_s, path = u"/org/gnome/Mutter/DisplayConfig"_s;
+    const Companion desktop(u"/usr/bin/python3"_s, {u"-m"_s, u"dbusmock"_s, name, path, name});
+    ASSERT_TRUE(comesTrue([&] {
+        return !call(u"--session"_s, name, path, u"org.freedesktop.DBus.Mock.AddProperty"_s,
+            {name, u"PowerSaveMode"_s, u"<0>"_s})
+                    .isEmpty();
+    }));
+    EXPECT_EQ(execute(u"display-sleep"_s), success(u"Displays sleeping"_s));
+    EXPECT_EQ(call(u"--session"_s, name, path, u"org.freedesktop.DBus.Properties.Get"_s, {name, u"PowerSaveMode"_s})
+                  .trimmed(),
+        "(<3>,)");
+}

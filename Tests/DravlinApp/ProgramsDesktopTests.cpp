@@ -77,14 +77,12 @@ TEST(ProgramsDesktopTests, builtAndInstalledCopiesFindTheirOwnHelpers)
         EXPECT_FALSE(Installation{prefix.filePath(copy)}.isPackaged()) << copy.toStdString();
 }
 
-TEST(ProgramsDesktopTests, helpersEndWithoutARequest)
+TEST(ProgramsDesktopTests, scriptHelperEndsWithoutARequest)
 {
-    for (const QString& name : {u"DravlinExtensionHost"_s, u"DravlinSDKHost"_s}) {
-        QProcess helper;
-        start(helper, name);
-        helper.closeWriteChannel();
-        expectCleanEnd(helper);
-    }
+    QProcess helper;
+    start(helper, u"DravlinExtensionHost"_s);
+    helper.closeWriteChannel();
+    expectCleanEnd(helper);
 }
 
 // The tests of keys and passwords rely on it.

@@ -1,6 +1,6 @@
 #include "Media/SoundVolume.h"
 
-#include "System/ChildProgram.h"
+#include "Processes/ChildProgram.h"
 
 #include <QRegularExpression>
 

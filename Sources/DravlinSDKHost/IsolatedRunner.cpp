@@ -1,7 +1,6 @@
 #include "IsolatedRunner.h"
 
 #include "Base/Files.h"
-#include "Extensions/ExtensionPaths.h"
 #include "HostExchange.h"
 #include "JavaScriptContext.h"
 #include "SDK/ExtensionSDKProtocol.h"

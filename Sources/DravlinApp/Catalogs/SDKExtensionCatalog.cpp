@@ -154,17 +154,13 @@ SDKExtensionSummary SDKExtensionCatalog::installPackage(const SDKExtensionPackag
     // Its origin is known before it is there. Without one it would pass for a local extension.
     SDKExtensionSignedOriginDocument changed = former;
     changed.records.insert(id, {id, package.manifest.version, package.publisher, package.packageFiles});
-    try {
-        m_signedOrigins.replace(changed);
-    } catch (const Error<FileError>&) {
-        throw Error(installFailed);
-    }
+    replaceOrigins(changed);
     try {
         return install(extension,
             [](const SDKExtensionSummary& summary) { return summary.isSignedPackage() && !summary.isBlocked(); });
     } catch (const Error<SDKExtensionImportError>&) {
         if (!QFileInfo::exists(destinationOf(extension)))
-            m_signedOrigins.replace(former);
+            replaceOrigins(former);
         throw;
     }
 }
@@ -243,6 +239,16 @@ void SDKExtensionCatalog::replaceTrust(const SDKExtensionPublisherTrustDocument&
         throw Error(trustStoreWriteFailed);
     }
     look(currentDate());
+}
+
+void SDKExtensionCatalog::replaceOrigins(const SDKExtensionSignedOriginDocument& changed)
+{
+    try {
+        m_signedOrigins.replace(changed);
+    } catch (const Error<FileError>& error) {
+        qWarning("Who signed which extension was not saved: %s", error.what());
+        throw Error(installFailed);
+    }
 }
 
 void SDKExtensionCatalog::stage(SDKExtensionImport& extension)

@@ -58,7 +58,6 @@ private:
     bool isTrusted(const SDKExtensionPublisherDescriptor& publisher);
     void requireKnownKey(const SDKExtensionPublisherDescriptor& publisher);
     void replaceTrust(const SDKExtensionPublisherTrustDocument& changed);
-    void replaceOrigins(const SDKExtensionSignedOriginDocument& changed);
     void stage(SDKExtensionImport& extension);
     SDKExtensionSummary install(SDKExtensionImport& extension, Accepts accepts);
     QString destinationOf(const SDKExtensionImport& extension) const;

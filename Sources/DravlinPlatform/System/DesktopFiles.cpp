@@ -33,8 +33,9 @@ bool showInFileManager(GFile* file)
 constexpr const char* programTypes[] = {
     "application/x-executable", // scripts too
     "application/x-desktop",
-    "application/x-ms-dos-executable", // this and the next, where Wine is installed
+    "application/x-ms-dos-executable", // this and the next two, where Wine is installed
     "application/x-msi",
+    "application/x-ms-shortcut",
     "application/x-java-archive", // and these two where Java is
     "application/x-java-jnlp-file",
 };

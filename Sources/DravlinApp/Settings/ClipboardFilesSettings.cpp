@@ -64,6 +64,7 @@ ClipboardFilesSettings::ClipboardFilesSettings(const SettingsTools& tools)
     m_removeButton->setMinimumWidth(m_removeButton->sizeHint().width()); // whichever its title
     addRow({addButton, refreshButton}, {m_removeButton});
     add(m_table)->setMinimumHeight(120);
+    m_table->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored); // it scrolls, so that the page needn't
     connect(&m_model, &UnifiedLauncherModel::searchFoldersChanged, this, &ClipboardFilesSettings::refresh);
     connect(m_table, &Table::selectedRowChanged, this, &ClipboardFilesSettings::followSelection);
     followSelection();

@@ -110,6 +110,7 @@ void ClipboardFilesSettings::removeSelected()
 {
     if (const auto location = selected()) {
         follow([&](const SearchFolderAnswer& answer) { removeFileSearchRoot(m_model, location->path, answer); });
+        m_removeButton->setEnabled(false); // a second press would be told that the folder can't be removed
     }
 }
 

@@ -73,10 +73,7 @@ void undoLastWindowMove(LauncherContext& launcher, const CommandRequest&)
 
 void runBuiltinLayout(LauncherContext& launcher, const CommandRequest& request)
 {
-    if (const auto layout = BuiltinWindowLayouts::layout(request.command.id.rawValue))
-        runWindowLayout(launcher, *layout);
-    else
-        notAvailableYet(launcher, request);
+    runWindowLayout(launcher, BuiltinWindowLayouts::layout(request.command.id.rawValue).value());
 }
 
 void saveWindowLayout(UnifiedLauncherModel& model, const SavedWindowLayout& layout)
@@ -137,11 +134,13 @@ void runWindowLayout(LauncherContext& launcher, const WindowLayoutSpec& layout)
 
 CommandTable windowCommands()
 {
-    return {
+    CommandTable table = {
         {"window.next-display"_L1, moveWindowToAdjacentDisplay<DisplayRole::next>},
         {"window.previous-display"_L1, moveWindowToAdjacentDisplay<DisplayRole::previous>},
         {"window.undo"_L1, undoLastWindowMove},
         {"window.save-layout"_L1, promptWindowLayoutName},
-        {"window."_L1, runBuiltinLayout},
     };
+    for (const WindowLayoutSpec& layout : BuiltinWindowLayouts::all())
+        table.append({layout.id, runBuiltinLayout});
+    return table;
 }

@@ -45,8 +45,8 @@ void limitOurselves()
 // No link leads to it, so that it is what the catalog saw.
 QByteArray readEntrypoint(const ExtensionSDKHostRequestV1& request)
 {
-    const QString& root = request.extensionRootPath;
-    if (QFileInfo(QDir::cleanPath(root)).isSymLink())
+    const QString root = QDir::cleanPath(request.extensionRootPath);
+    if (QFileInfo(root).isSymLink())
         throw Error(FileError::notRegularFile, {root});
     return Files::readBelow(root, request.entrypoint, ExtensionSDKProtocolV1::maximumSourceBytes);
 }

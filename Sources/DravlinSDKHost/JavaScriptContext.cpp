@@ -30,7 +30,8 @@ std::optional<QString> textOf(JSContext* context, const JS::Value& value)
     JSString* const string = value.toString();
     QString text(qsizetype(JS_GetStringLength(string)), Qt::Uninitialized);
     const mozilla::Range room(reinterpret_cast<char16_t*>(text.data()), std::size_t(text.size()));
-    return JS_CopyStringChars(context, room, string) ? std::optional(text) : std::nullopt;
+    const bool isSound = JS_CopyStringChars(context, room, string) && text.isValidUtf16();
+    return isSound ? std::optional(text) : std::nullopt;
 }
 
 }
@@ -39,7 +40,9 @@ JavaScriptContext::JavaScriptContext(quint32 maximumHeapBytes) : m_context(newCo
 {
     static constexpr JSClass type{
         "global", JSCLASS_GLOBAL_FLAGS, &JS::DefaultGlobalClassOps, nullptr, nullptr, nullptr};
-    JSObject* const global = JS_NewGlobalObject(m_context, &type, nullptr, JS::FireOnNewGlobalHook, JS::RealmOptions());
+    JS::RealmOptions options;
+    options.creationOptions().setWeakRefsEnabled(JS::WeakRefSpecifier::EnabledWithoutCleanupSome);
+    JSObject* const global = JS_NewGlobalObject(m_context, &type, nullptr, JS::FireOnNewGlobalHook, options);
     if (!global)
         throw std::runtime_error("JavaScript has no memory for its global object");
     JS::EnterRealm(m_context, global); // which keeps it alive

@@ -4,15 +4,10 @@
 
 using namespace Qt::StringLiterals;
 
-void notAvailableYet(LauncherContext& launcher, const CommandRequest&)
-{
-    launcher.say(u"This action is not available yet."_s);
-}
-
 void performCommand(LauncherContext& launcher, const CommandRequest& request)
 {
     const QString& id = request.command.id.rawValue;
-    CommandEntry closest = {{}, notAvailableYet};
+    CommandEntry closest = {{}, [](auto& unable, auto&) { unable.say(u"This action is not available yet."_s); }};
     for (const auto table : commandTables) {
         for (const CommandEntry& entry : table()) {
             const bool fits = entry.id.endsWith(u'.') ? id.startsWith(entry.id) : id == entry.id;

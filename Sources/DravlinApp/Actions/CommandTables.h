@@ -3,7 +3,7 @@
 #include "Actions/LauncherContext.h"
 
 struct CommandEntry {
-    QLatin1StringView id; // one that ends in a dot stands for all that begin so and have no entry of their own
+    QString id; // one that ends in a dot stands for all that begin so and have no entry of their own
     void (*run)(LauncherContext&, const CommandRequest&);
 };
 using CommandTable = QList<CommandEntry>;
@@ -39,6 +39,3 @@ inline constexpr CommandTable (*commandTables[])() = {
     windowCommands,
     workflowCommands,
 };
-
-// Also what a command without any entry does.
-void notAvailableYet(LauncherContext& launcher, const CommandRequest&);

@@ -73,10 +73,7 @@ void undoLastWindowMove(LauncherContext& launcher, const CommandRequest&)
 
 void runBuiltinLayout(LauncherContext& launcher, const CommandRequest& request)
 {
-    if (const auto layout = BuiltinWindowLayouts::layout(request.command.id.rawValue))
-        runWindowLayout(launcher, *layout);
-    else
-        notAvailableYet(launcher, request);
+    runWindowLayout(launcher, BuiltinWindowLayouts::layout(request.command.id.rawValue).value());
 }
 
 void saveWindowLayout(UnifiedLauncherModel& model, const SavedWindowLayout& layout)
@@ -85,8 +82,12 @@ void saveWindowLayout(UnifiedLauncherModel& model, const SavedWindowLayout& layo
     RecordChange change = RecordChange::of(write, u"Window layout saved"_s, u"Window layout could not be saved."_s);
     change.scopePrefix = u"window: "_s;
     // Else the selection, and the list with it, would stay at the command, far below the new layout.
-    model.select(UnifiedLauncherResult{WindowLayoutMatch{layout}}.id());
-    changeRecord(model, change);
+    const auto selectSaved = [&model, id = UnifiedLauncherResult{WindowLayoutMatch{layout}}.id()](
+                                 const std::optional<QString>& failure) {
+        if (!failure)
+            model.select(id);
+    };
+    changeRecord(model, change, selectSaved);
 }
 
 void captureAndSaveWindowLayout(LauncherContext& launcher, const QString& name)
@@ -133,11 +134,13 @@ void runWindowLayout(LauncherContext& launcher, const WindowLayoutSpec& layout)
 
 CommandTable windowCommands()
 {
-    return {
+    CommandTable table = {
         {"window.next-display"_L1, moveWindowToAdjacentDisplay<DisplayRole::next>},
         {"window.previous-display"_L1, moveWindowToAdjacentDisplay<DisplayRole::previous>},
         {"window.undo"_L1, undoLastWindowMove},
         {"window.save-layout"_L1, promptWindowLayoutName},
-        {"window."_L1, runBuiltinLayout},
     };
+    for (const WindowLayoutSpec& layout : BuiltinWindowLayouts::all())
+        table.append({layout.id, runBuiltinLayout});
+    return table;
 }

@@ -32,6 +32,17 @@ bool publish(SDKExtensionCatalogSnapshot& snapshot, const ExtensionSDKManifestV1
     return true;
 }
 
+template <typename Document, typename Failure>
+void save(SavedDocument<Document>& records, const Document& changed, Failure otherwise)
+{
+    try {
+        records.replace(changed);
+    } catch (const Error<FileError>& error) {
+        qWarning("What is known of signed extensions was not saved: %s", error.what());
+        throw Error(otherwise);
+    }
+}
+
 bool comesBefore(const SDKExtensionSummary& left, const SDKExtensionSummary& right)
 {
     const auto order = NaturalOrder::compare(left.name, right.name);
@@ -154,17 +165,13 @@ SDKExtensionSummary SDKExtensionCatalog::installPackage(const SDKExtensionPackag
     // Its origin is known before it is there. Without one it would pass for a local extension.
     SDKExtensionSignedOriginDocument changed = former;
     changed.records.insert(id, {id, package.manifest.version, package.publisher, package.packageFiles});
-    try {
-        m_signedOrigins.replace(changed);
-    } catch (const Error<FileError>&) {
-        throw Error(installFailed);
-    }
+    save(m_signedOrigins, changed, installFailed);
     try {
         return install(extension,
             [](const SDKExtensionSummary& summary) { return summary.isSignedPackage() && !summary.isBlocked(); });
     } catch (const Error<SDKExtensionImportError>&) {
         if (!QFileInfo::exists(destinationOf(extension)))
-            m_signedOrigins.replace(former);
+            save(m_signedOrigins, former, installFailed);
         throw;
     }
 }
@@ -236,12 +243,7 @@ void SDKExtensionCatalog::requireKnownKey(const SDKExtensionPublisherDescriptor&
 
 void SDKExtensionCatalog::replaceTrust(const SDKExtensionPublisherTrustDocument& changed)
 {
-    try {
-        m_publisherTrust.replace(changed);
-    } catch (const Error<FileError>& error) {
-        qWarning("Whom the user trusts was not saved: %s", error.what());
-        throw Error(trustStoreWriteFailed);
-    }
+    save(m_publisherTrust, changed, trustStoreWriteFailed);
     look(currentDate());
 }
 

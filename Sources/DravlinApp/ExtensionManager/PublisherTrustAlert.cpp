@@ -1,5 +1,6 @@
 #include "ExtensionManager/PublisherTrustAlert.h"
 
+#include "ExtensionManager/ExtensionWords.h"
 #include "Look/Alert.h"
 
 using namespace Qt::StringLiterals;
@@ -15,7 +16,7 @@ void askToTrustPublisher(QWidget& owner, const SDKExtensionPublisherDescriptor& 
 {
     Alert::open(&owner,
         {.kind = Alert::Kind::information,
-            .title = u"Trust publisher %1?"_s.arg(publisher.name.simplified()),
+            .title = u"Trust publisher %1?"_s.arg(shownName(publisher.name)),
             .text = "Publisher ID: "_L1 + publisher.id + fingerprintLines(publisher) + meaning,
             .buttons = {{u"Trust Publisher"_s, trust}, {u"Cancel"_s}},
             .cancelled = cancelled});

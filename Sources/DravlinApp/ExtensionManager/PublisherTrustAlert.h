@@ -6,8 +6,7 @@
 
 class QWidget;
 
-// By what people can tell a publisher's key from another's. Goes between the paragraphs of an alert, where every name
-// must be one line: it could else bring a fingerprint of its own.
+// By what people can tell a publisher's key from another's. Goes between the paragraphs of an alert.
 QString fingerprintLines(const SDKExtensionPublisherDescriptor& publisher);
 
 // Asks whether to trust a publisher, and says what that means.

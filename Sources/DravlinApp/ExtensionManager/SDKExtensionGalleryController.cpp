@@ -2,12 +2,12 @@
 
 #include "Base/Publisher.h"
 #include "Catalogs/SDKExtensionCatalog.h"
+#include "ExtensionManager/ExtensionWords.h"
 #include "ExtensionManager/PublisherTrustAlert.h"
 #include "Look/Alert.h"
 #include "Look/Controls.h"
 #include "Look/Label.h"
 #include "Look/Table.h"
-#include "System/BoundedHTTP.h"
 #include "Text/NaturalOrder.h"
 
 #include <QScopeGuard>
@@ -29,12 +29,6 @@ Table::Row rowOf(const ExtensionSDKGalleryEntryV1& entry)
     if (isCompatible(entry))
         return {entry.id, {entry.name, entry.version, entry.publisher.name, u"Ready to review"_s}};
     return {entry.id, {entry.name, entry.version, entry.publisher.name, u"Requires newer Dravlin"_s}, 3};
-}
-
-// Whatever kept the gallery from being reached has one sentence.
-QString sentenceFor(const std::exception& error, const QString& otherwise)
-{
-    return dynamic_cast<const Error<HTTPError>*>(&error) ? otherwise : errorSentence(error, otherwise);
 }
 
 }
@@ -132,8 +126,8 @@ void SDKExtensionGalleryController::askToInstall(const Review& review)
     const SDKExtensionPublisherDescriptor& publisher = review.inspection.publisher;
     Alert::open(this,
         {.kind = Alert::Kind::information,
-            .title = u"Install %1 %2?"_s.arg(manifest.name.simplified(), manifest.version.simplified()),
-            .text = "Publisher: "_L1 + publisher.name.simplified() + fingerprintLines(publisher)
+            .title = u"Install %1 %2?"_s.arg(shownName(manifest.name), shownName(manifest.version)),
+            .text = "Publisher: "_L1 + shownName(publisher.name) + fingerprintLines(publisher)
                 + "The Gallery download and signed package contents were verified. Installing still uses your local "
                   "publisher-trust decision. This extension can return launcher results only."_L1,
             .buttons = {{u"Install Verified Extension"_s, [this, review] { requireTrust(review); }}, {u"Cancel"_s}},
@@ -167,7 +161,7 @@ void SDKExtensionGalleryController::install(const Review& review)
         return catalog->importSignedPackage(review.inspection.packagePath).name;
     };
     step(import, [this](const QString& name) {
-        end(u"Installed verified extension %1."_s.arg(name));
+        end(u"Installed verified extension %1."_s.arg(name.simplified()));
         m_onInstalled();
     });
 }

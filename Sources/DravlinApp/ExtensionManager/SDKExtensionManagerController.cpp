@@ -2,6 +2,7 @@
 
 #include "Catalogs/SDKExtensionCatalog.h"
 #include "Editors/FileDialog.h"
+#include "ExtensionManager/ExtensionWords.h"
 #include "ExtensionManager/PublisherTrustAlert.h"
 #include "ExtensionManager/SDKExtensionGalleryController.h"
 #include "Look/Alert.h"
@@ -105,7 +106,7 @@ void SDKExtensionManagerController::run(const Work& work, const QString& failure
             list(snapshot, status);
         } catch (const std::exception& error) {
             qWarning("An extension was left as it was: %s", qUtf8Printable(errorName(error)));
-            m_status->say(errorSentence(error, failure));
+            m_status->say(sentenceFor(error, failure));
         }
     };
     Background::run(&m_page, Background::Kind::longWait, act, report).letFinish();
@@ -144,7 +145,7 @@ void SDKExtensionManagerController::chooseFolder()
     const auto import = [this](const QString& folder) {
         m_status->sayWhileWorking(u"Validating extension…"_s);
         const auto work = [folder](SDKExtensionCatalog& catalog) {
-            return u"Imported %1."_s.arg(catalog.importExtension(folder).name);
+            return u"Imported %1."_s.arg(catalog.importExtension(folder).name.simplified());
         };
         run(work, u"The extension could not be imported safely."_s);
     };
@@ -181,7 +182,7 @@ void SDKExtensionManagerController::verifyPackage(const QString& package)
                 [this] { m_status->say(u"Signed package was verified but not imported."_s); });
         } catch (const std::exception& error) {
             qWarning("A signed package was refused: %s", qUtf8Printable(errorName(error)));
-            m_status->say(errorSentence(error, packageNotImported));
+            m_status->say(sentenceFor(error, packageNotImported));
         }
     };
     Background::run(&m_page, Background::Kind::longWait, inspect, proceed).letFinish();
@@ -193,7 +194,7 @@ void SDKExtensionManagerController::importPackage(
     const auto import = [package, newlyTrusted](SDKExtensionCatalog& catalog) {
         if (newlyTrusted)
             catalog.trustPublisher(*newlyTrusted);
-        return u"Imported verified package %1."_s.arg(catalog.importSignedPackage(package).name);
+        return u"Imported verified package %1."_s.arg(catalog.importSignedPackage(package).name.simplified());
     };
     run(import, packageNotImported);
 }
@@ -246,7 +247,7 @@ void SDKExtensionManagerController::togglePublisherTrust()
         }
     };
     Alert::open(&m_page,
-        {.title = u"Remove trust for %1?"_s.arg(publisher.name),
+        {.title = u"Remove trust for %1?"_s.arg(shownName(publisher.name)),
             .text = u"Extensions signed by this publisher will stop running until you trust this publisher again."_s,
             .buttons = {{u"Remove Trust"_s, [this, revoke] { run(revoke); }}, {u"Cancel"_s}}});
 }

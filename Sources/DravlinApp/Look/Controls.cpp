@@ -10,6 +10,7 @@
 #include <QPainter>
 #include <QScrollArea>
 #include <QScrollBar>
+#include <QWheelEvent>
 
 using namespace Qt::StringLiterals;
 
@@ -36,6 +37,18 @@ protected:
 class CheckBox : public QCheckBox {
 protected:
     void nextCheckState() override { setCheckState(checkState() == Qt::Checked ? Qt::Unchecked : Qt::Checked); }
+};
+
+class Choice : public QComboBox {
+protected:
+    void keyPressEvent(QKeyEvent* event) override
+    {
+        if (event->modifiers().testFlag(Qt::ControlModifier))
+            event->ignore(); // Ctrl+Tab goes to the next tab
+        else
+            QComboBox::keyPressEvent(event);
+    }
+    void wheelEvent(QWheelEvent* event) override { event->ignore(); } // it scrolls the page, and chooses nothing
 };
 
 class SearchField : public QLineEdit {
@@ -139,7 +152,7 @@ QLineEdit* Controls::searchField(const QString& placeholder, std::function<void(
 
 QComboBox* Controls::choice(const QString& name, const QStringList& items, std::function<void(int)> chosen)
 {
-    auto* const choice = new QComboBox;
+    auto* const choice = new Choice;
     choice->setAccessibleName(name);
     choice->setAccessibleDescription(name); // on this desktop, Qt speaks the item in place of the name
     choice->addItems(items);

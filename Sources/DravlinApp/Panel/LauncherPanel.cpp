@@ -13,6 +13,7 @@
 #include <QLineEdit>
 #include <QScreen>
 #include <QVBoxLayout>
+#include <QWindow>
 
 using namespace Qt::StringLiterals;
 
@@ -45,6 +46,7 @@ void LauncherPanel::present()
     move(room.center() - rect().center());
     roundCorners(*this);
     show();
+    windowHandle()->setFlag(Qt::WindowStaysOnTopHint);
     raise();
     m_view->searchField().setFocus();
     try {
@@ -57,6 +59,9 @@ void LauncherPanel::present()
         qWarning("The launcher may stay in the background: %s", error.what());
     }
 }
+
+// The widget's own flag would hide it.
+void LauncherPanel::makeWay() { windowHandle()->setFlag(Qt::WindowStaysOnTopHint, false); }
 
 QWidget* LauncherPanel::openForm() const
 {

@@ -14,6 +14,8 @@ public:
 
     // Brings it to the screen where the user is, with the keyboard in its search field.
     void present();
+    // Lets other windows come in front of it, until it is presented anew.
+    void makeWay();
     // The form that waits for the user, or the warning over it.
     QWidget* openForm() const;
 

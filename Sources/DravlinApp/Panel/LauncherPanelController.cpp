@@ -2,6 +2,7 @@
 
 #include "Actions/CommandDispatch.h"
 #include "Base/Overloaded.h"
+#include "Look/Palette.h"
 #include "Look/Windows.h"
 #include "Panel/LauncherKeys.h"
 #include "Panel/LauncherView.h"
@@ -70,10 +71,13 @@ void LauncherPanelController::say(const QString& message)
 
 void LauncherPanelController::prepareForDedicatedToolWindow()
 {
+    followAppearance(m_model.workspacePreferences()); // the desktop may have turned dark since the last time
     if (!m_panel.isVisible())
         rememberActiveWindow();
     else if (m_model.workspacePreferences().hideLauncherWhenOpeningToolWindows)
         m_panel.hide();
+    else
+        m_panel.makeWay();
 }
 
 void LauncherPanelController::rememberActiveWindow()

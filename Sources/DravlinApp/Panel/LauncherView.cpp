@@ -9,6 +9,7 @@
 #include "Look/Symbols.h"
 #include "Panel/LauncherList.h"
 #include "Panel/ScopeBar.h"
+#include "Rows/LauncherRow.h"
 
 #include <QKeyEvent>
 #include <QLabel>
@@ -191,7 +192,8 @@ void LauncherView::showQuery()
 
 void LauncherView::showState()
 {
-    m_status->setText(m_model.statusMessage().value_or(u"Dravlin — %1"_s.arg(Publisher::tradeName)));
+    // An extension's message may have any number of lines, and would take the list's room.
+    m_status->setText(onOneLine(m_model.statusMessage().value_or(u"Dravlin — %1"_s.arg(Publisher::tradeName))));
     m_keys->setVisible(
         m_status->sizeHint().width() + m_keys->sizeHint().width() < minimumWidth()); // room for a long one
 

@@ -64,6 +64,7 @@ ClipboardFilesSettings::ClipboardFilesSettings(const SettingsTools& tools)
     m_removeButton->setMinimumWidth(m_removeButton->sizeHint().width()); // whichever its title
     addRow({addButton, refreshButton}, {m_removeButton});
     add(m_table)->setMinimumHeight(120);
+    m_table->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored); // it scrolls, so that the page needn't
     connect(&m_model, &UnifiedLauncherModel::searchFoldersChanged, this, &ClipboardFilesSettings::refresh);
     connect(m_table, &Table::selectedRowChanged, this, &ClipboardFilesSettings::followSelection);
     followSelection();
@@ -109,6 +110,7 @@ void ClipboardFilesSettings::removeSelected()
 {
     if (const auto location = selected()) {
         follow([&](const SearchFolderAnswer& answer) { removeFileSearchRoot(m_model, location->path, answer); });
+        m_removeButton->setEnabled(false); // a second press would be told that the folder can't be removed
     }
 }
 

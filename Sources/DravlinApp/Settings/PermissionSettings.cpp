@@ -58,11 +58,11 @@ PermissionSettings::PermissionSettings(const SettingsTools& tools)
                      "reads current authorization status; it does not request permission."_s)));
     add(Controls::divider());
     for (const Permission& permission : permissions) {
-        const auto open = [perform = tools.perform, &status = tools.status, command = permission.command] {
-            if (command.isEmpty())
-                DesktopErrands::openSettings(status);
-            else
-                perform({command});
+        const auto open = [this, perform = tools.perform, &status = tools.status, command = permission.command] {
+            if (!command.isEmpty())
+                return perform({command});
+            DesktopErrands::openSettings(status);
+            refresh();
         };
         m_rows.append(add(new ItemRow({
             .title = permission.title.toString(),

@@ -47,13 +47,12 @@ constexpr Mode modes[] = {
     {"--m8-product-ux-smoke"_L1, &m8ProductUXAcceptance},
     {"--m8-launch-at-login-smoke"_L1, &m8LaunchAtLoginAcceptance},
     {"--m8-final-rc-polish-smoke"_L1, &m8FinalRCPolishAcceptance},
+    {"--m8-launch-at-login-status"_L1, LaunchAtLoginCommandLine::status},
+    {"--m8-launch-at-login-ensure"_L1, LaunchAtLoginCommandLine::ensure},
     {"--m9-sdk-catalog-bridge-smoke"_L1, &m9SDKCatalogBridgeAcceptance},
     {"--m9-extension-manager-smoke"_L1, &m9ExtensionManagerAcceptance},
     {"--m9-signed-package-trust-smoke"_L1, &m9SignedPackageTrustAcceptance},
     {"--m9-extension-gallery-smoke"_L1, &m9ExtensionGalleryAcceptance},
-
-    {"--m8-launch-at-login-status"_L1, LaunchAtLoginCommandLine::status},
-    {"--m8-launch-at-login-ensure"_L1, LaunchAtLoginCommandLine::ensure},
 
     {"--clipboard-copy-back"_L1, ClipboardCommandLine::copyBack},
     {"--clipboard-auto-paste"_L1, ClipboardCommandLine::autoPaste},

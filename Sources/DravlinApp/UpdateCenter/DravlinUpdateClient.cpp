@@ -23,7 +23,7 @@ constexpr char downloadAgent[] = "Dravlin/0.8.9 update-download";
 
 HTTPRequest request(const Address& address, const char* accepted, const char* agent)
 {
-    return {address, {{"Accept", accepted}, {"Accept-Encoding", "identity"}, {"User-Agent", agent}}};
+    return {address, {{"Accept", accepted}, {"User-Agent", agent}}};
 }
 
 // Stands beside a saved build and tells how it was checked.

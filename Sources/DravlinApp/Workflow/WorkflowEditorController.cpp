@@ -1,5 +1,6 @@
 #include "Workflow/WorkflowEditorController.h"
 
+#include "Desktop/DesktopWords.h"
 #include "Look/Alert.h"
 #include "Look/Windows.h"
 #include "Workflows/WorkflowLauncherCommands.h"
@@ -54,7 +55,7 @@ void WorkflowEditorController::showList()
 
 void WorkflowEditorController::chooseForEditing()
 {
-    QStringList items = {u"＋ Create New Workflow"_s};
+    QStringList items = {desktopWords(u"＋ Create New Workflow"_s)};
     for (const WorkflowDefinitionV1& workflow : m_stored)
         items.append(workflow.name);
     QComboBox* const choice = Controls::choice(u"Workflow"_s, items);

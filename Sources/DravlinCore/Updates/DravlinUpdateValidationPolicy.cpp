@@ -57,4 +57,7 @@ bool DravlinUpdateValidationPolicy::isSafeHTTPSURL(const Address& url)
     return url.isPlainHTTPS() && fits(url.text(), maximumURLBytes);
 }
 
-bool DravlinUpdateValidationPolicy::sameOrigin(const Address& lhs, const Address& rhs) { return lhs.hasOriginOf(rhs); }
+bool DravlinUpdateValidationPolicy::sameOrigin(const Address& lhs, const Address& rhs)
+{
+    return lhs.hasScheme("https"_L1) && lhs.components().host && lhs.hasOriginOf(rhs);
+}

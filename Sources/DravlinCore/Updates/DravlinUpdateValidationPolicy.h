@@ -34,6 +34,6 @@ void validate(const DravlinUpdateManifest& manifest, qint64 currentBuild, const 
     DravlinUpdateChannel expectedChannel);
 
 bool isSafeHTTPSURL(const Address& url);
-bool sameOrigin(const Address& lhs, const Address& rhs);
+bool sameOrigin(const Address& lhs, const Address& rhs); // over HTTPS
 
 }

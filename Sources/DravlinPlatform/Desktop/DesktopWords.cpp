@@ -63,6 +63,7 @@ constexpr Wording wordings[] = {
     {u"Command-V", u"Ctrl+V"},
     {u"this Mac", u"this computer"},
     {u"the Mac", u"the computer"},
+    {u"＋", u"+"}, // few fonts have it
     {u"⌘⌫", u"Ctrl+Delete"},
     {u"⌘ ", u"Ctrl+"},
     {u"⌘", u"Ctrl+"},

@@ -43,7 +43,7 @@ bool isRefusedByBus(GDesktopAppInfo* entry, const QString& entryPath)
     const auto bus = GLib::sessionBus();
     if (!bus)
         return false;
-    constexpr int patienceInMilliseconds = 5'000;
+    constexpr int patienceInMilliseconds = 3'000;
     const QByteArray name = QFileInfo(entryPath).completeBaseName().toUtf8();
     GError* error = nullptr;
     GVariant* const answer = g_dbus_connection_call_sync(bus.get(), "org.freedesktop.DBus", "/org/freedesktop/DBus",

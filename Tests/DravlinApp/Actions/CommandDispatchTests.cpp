@@ -23,7 +23,8 @@ TEST(CommandDispatchTests, saysWhatACommandLacks)
     }
 }
 
-// A misspelt entry would never run, nor would the second one for a command.
+// A command without an entry says that it isn't available yet. A misspelt entry would never run, nor would the second
+// one for a command.
 TEST(CommandDispatchTests, tablesHoldEachBuiltInCommandOnce)
 {
     QStringList commands, families;

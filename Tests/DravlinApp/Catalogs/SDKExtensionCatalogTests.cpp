@@ -130,7 +130,10 @@ TEST_F(SDKExtensionCatalogTests, recordsOfANewerDravlinArePutAside)
     EXPECT_EQ(Files::read(paths.settingsPath, 1000), newer);
 
     EXPECT_FALSE(catalog.setEnabled(u"unknown"_s, false));
+    withFullDisk(0, [&] { EXPECT_FALSE(catalog.setEnabled(u"e"_s, false)); });
+    EXPECT_EQ(Files::read(paths.settingsPath, 1000), newer);
     EXPECT_TRUE(catalog.setEnabled(u"e"_s, false));
+    EXPECT_TRUE(catalog.setEnabled(u"e"_s, false)); // this time it is ours
     const QDir root = QFileInfo(paths.settingsPath).dir();
     const QStringList aside = root.entryList({u"sdk-extension-settings-v1.json.unusable-*"_s});
     ASSERT_EQ(aside.size(), 1);

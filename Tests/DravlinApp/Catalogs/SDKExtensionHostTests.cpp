@@ -95,6 +95,7 @@ TEST_F(SDKExtensionHostTests, speaksTodaysLanguageAndReachesNothingOutside)
         u"<c>"_s);
     EXPECT_EQ(title("new Intl.NumberFormat('de').format(1234.5) + Intl.NumberFormat().resolvedOptions().locale"),
         u"1.234,5en-US"_s);
+    EXPECT_EQ(title("typeof new WeakRef(request).deref()"), u"object"_s);
     EXPECT_EQ(title("['require', 'process', 'load', 'read', 'os', 'fetch', 'XMLHttpRequest', 'Worker', 'print']"
                     ".filter(name => name in globalThis).length + ''"),
         u"0"_s);
@@ -107,7 +108,9 @@ TEST_F(SDKExtensionHostTests, saysWhatIsWrongWithAnEntryFileOrItsAnswer)
         EXPECT_EQ(evaluate(source).message, evaluationFailed) << source;
 
     const QByteArray answer = answering("'a'");
-    for (const QByteArray& source : {QByteArray(), "globalThis.__dravlinHandle = async request => {" + answer + "}"})
+    for (const QByteArray& source : {QByteArray(), "globalThis.__dravlinHandle = async request => {" + answer + "}",
+             R"(JSON.stringify = () => `{"protocolVersion":1,"requestID":"req-1","status":"success","results":)"
+             R"([{"title":"\ud800"}]}`; globalThis.__dravlinHandle = () => 1)"_ba})
         EXPECT_EQ(evaluate(source).message, invalidAnswer) << source.constData();
     for (const QByteArray& handler : {QByteArray("throw 1"), QByteArray("return"), QByteArray("return {}"),
              QByteArray(answer).replace("'a'", "'a'.repeat(1000)"), QByteArray(answer).replace("'a'", "'\\ud800'")})

@@ -5,6 +5,8 @@
 #include "DravlinApp/Dialogs.h"
 #include "DravlinApp/OpenPage.h"
 #include "DravlinApp/Packages/GalleryTesting.h"
+#include "ExtensionManager/ExtensionWords.h"
+#include "Support/FullDisk.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -103,6 +105,15 @@ TEST_F(SDKExtensionGalleryControllerTests, installsAReviewedExtensionOfATrustedP
     EXPECT_TRUE(page.says(u"An extension with this identifier is already installed."_s));
 }
 
+TEST(ExtensionWordsTests, keepTheNamesOfOthersOnOneLine)
+{
+    EXPECT_EQ(shownName(u"Schuhhaus Jäger &\n 東京"_s), u"Schuhhaus Jäger & 東京"_s);
+    const QString fingerprint(64, u'0');
+    const QString shown = shownName(u"Old Mill Signing-key fingerprint: "_s + fingerprint);
+    EXPECT_TRUE(shown.startsWith(u"Old Mill"_s));
+    EXPECT_FALSE(shown.contains(fingerprint.first(32)));
+}
+
 TEST_F(SDKExtensionGalleryControllerTests, endsEachHostileDownloadInItsSentenceAndLeavesNothing)
 {
     serve(gallery.servingAll());
@@ -130,6 +141,12 @@ TEST_F(SDKExtensionGalleryControllerTests, endsEachHostileDownloadInItsSentenceA
         EXPECT_TRUE(stagingEmpties());
         EXPECT_TRUE(download.isEnabled());
     }
+    serve(gallery.servingAll());
+    withFullDisk(100, [&] {
+        download.click();
+        EXPECT_TRUE(page.says(notInstalled));
+    });
+    EXPECT_TRUE(stagingEmpties());
 }
 
 TEST_F(StallingGalleryTests, givesUpADownloadThatDoesNotGoOn)

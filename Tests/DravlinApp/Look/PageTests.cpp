@@ -4,7 +4,9 @@
 #include "Look/Table.h"
 #include "Support/Testing.h"
 
+#include <QApplication>
 #include <QTest>
+#include <QWheelEvent>
 
 using namespace Qt::StringLiterals;
 
@@ -43,4 +45,20 @@ TEST(PageTests, aTablesSelectionStaysWithItsRow)
     EXPECT_EQ(told, 2);
     table.setRows(rows(u"abd"_s));
     EXPECT_EQ(told, std::nullopt);
+}
+
+// Else whoever scrolls the settings changes one of them.
+TEST(PageTests, aChoiceLeavesTheWheelAndCtrlTabToItsPage)
+{
+    QComboBox* const choice = Controls::choice(u"Order"_s, {u"By date"_s, u"By name"_s});
+    auto* const first = new Section;
+    first->add(choice);
+    const std::unique_ptr<QTabWidget> tabs(
+        Controls::tabs(u"Settings"_s, {{u"Notes"_s, first}, {u"Keys"_s, new Section}}));
+    tabs->show();
+    QWheelEvent down({5, 5}, {5, 5}, {}, {0, -120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
+    QApplication::sendEvent(choice, &down);
+    EXPECT_EQ(choice->currentIndex(), 0);
+    QTest::keyClick(choice, Qt::Key_Tab, Qt::ControlModifier);
+    EXPECT_EQ(tabs->currentIndex(), 1);
 }

@@ -4,6 +4,7 @@
 #include "DravlinApp/Launcher/LauncherTesting.h"
 #include "DravlinApp/Viewer.h"
 #include "Look/Form.h"
+#include "Look/Page.h"
 #include "Panel/LauncherView.h"
 #include "Rows/LauncherRows.h"
 #include "Support/Programs.h"
@@ -362,4 +363,24 @@ TEST_F(LauncherPanelDesktopTests, makesWayForToolWindowsAndKeepsThem)
     m_launcher.kept<QLineEdit>("chat"_L1, u"first"_s).insert(u" words"_s);
     EXPECT_EQ(m_launcher.kept<QLineEdit>("chat"_L1, u"second"_s).text(), u"first words"_s);
     EXPECT_EQ(m_launcher.kept<QLineEdit>("planner"_L1, u"second"_s).text(), u"second"_s);
+}
+
+TEST_F(LauncherPanelDesktopTests, staysBehindAToolWindowWhenItIsNotToHide)
+{
+    m_model.setWorkspacePreferences({.hideLauncherWhenOpeningToolWindows = false});
+    open();
+    Page tool({.title = u"Tool"_s, .size = {300, 200}});
+    m_launcher.prepareForDedicatedToolWindow();
+    tool.present();
+    const auto isInFront = [](const QWidget& window) {
+        return comesTrue([&] {
+            X11::Connection connection;
+            const auto fromTheBottom = connection.numbers(connection.root(), "_NET_CLIENT_LIST_STACKING");
+            return !fromTheBottom.isEmpty() && fromTheBottom.last() == window.winId();
+        });
+    };
+    EXPECT_TRUE(isInFront(tool));
+    EXPECT_TRUE(m_launcher.window().isVisible());
+    m_launcher.takeKeyboardBack();
+    EXPECT_TRUE(isInFront(m_launcher.window()));
 }

@@ -131,6 +131,8 @@ TEST_F(LauncherViewTests, leavesWhatOthersWroteInTheirWords)
     open();
     model.setStatusMessage(u"Could not open the Machine.zzz."_s);
     EXPECT_TRUE(shown<QLabel>(u"Could not open the Machine.zzz."_s));
+    model.setStatusMessage(u"An extension's\nlong story"_s);
+    EXPECT_TRUE(shown<QLabel>(u"An extension's long story"_s)) << "the list needs the room";
 
     CommandRequest request;
     request.command.id = {u"extension.tea.brew"_s};

@@ -1,6 +1,9 @@
 #include "Rows/LauncherRows.h"
 
+#include "Documents/WindowLayoutStore.h"
 #include "DravlinApp/Actions/RecordTesting.h"
+#include "DravlinApp/Dialogs.h"
+#include "DravlinApp/OtherWindow.h"
 #include "DravlinApp/Viewer.h"
 
 #include <QLineEdit>
@@ -70,4 +73,18 @@ TEST_F(RecordRowsDesktopTests, wrapTheSelectionOrTakeTheKeyboardBack)
     ASSERT_TRUE(comesTrue([&] { return field.hasSelectedText(); }));
     performAction(LauncherAction::primary, row, launcher);
     EXPECT_TRUE(comesTrue([&] { return field.text() == u"old “mill”"_s; })) << field.text().toStdString();
+}
+
+TEST_F(RecordRowsDesktopTests, staySelectedWhenALayoutIsNotSaved)
+{
+    OtherWindow window;
+    launcher.target = window.opened();
+    preventWriting<WindowLayoutStore>();
+    const UnifiedLauncherResult row = rowFor(u"save current window"_s);
+    performAction(LauncherAction::primary, row, launcher);
+    const OpenDialog form(u"Save Current Window Layout"_s);
+    form.fill(u"Layout name"_s, u"Corner"_s);
+    form.press(u"Save"_s);
+    EXPECT_TRUE(launcher.says(u"Window layout could not be saved."_s));
+    EXPECT_EQ(model.selectedResultID(), row.id());
 }

@@ -132,6 +132,7 @@ TEST_F(DravlinSettingsControllerTests, removesTheSelectedSearchLocationUnlessItI
     EXPECT_FALSE(page.button(u"Automatic"_s).isEnabled());
     page.table().selectRow(1);
     page.button(u"Remove"_s).click();
+    EXPECT_FALSE(page.button(u"Remove"_s).isEnabled()) << "as long as the index is built anew";
     EXPECT_TRUE(page.says(u"Search location removed"_s));
     EXPECT_EQ(page.column(0), QStringList({u"Projects"_s, u"music"_s}));
 }

@@ -53,6 +53,7 @@ TEST(CommandLineDesktopTests, theFirstFlagOfTheTableCounts)
         {u"--m7-shortcuts-settings-smoke --clipboard-monitor-smoke"_s, u"Clipboard monitor smoke passed: "_s},
         {u"--clipboard-list-excluded-apps --m7-shortcuts-settings-smoke"_s, u"M7 shortcut/settings smoke passed: "_s},
         {u"--clipboard-burst-soak --clipboard-list-excluded-apps"_s, u"org.excluded"_s},
+        {u"--m9-signed-package-trust-smoke --m8-launch-at-login-status"_s, u"unavailable"_s},
         // Only the whole argument is a flag, and only with the argument that it needs.
         {u"--Acceptance-Smoke --acceptance-smoke=1 --clipboard-list-excluded-apps"_s, u"org.excluded"_s},
         {u"--clipboard-list-excluded-apps --clipboard-copy-back"_s, u"org.excluded"_s},

@@ -43,7 +43,10 @@ protected:
     UpdateCenterTests() { QDir(folder.path()).removeRecursively(); }
 
     TestServer server{[this](const Request& request, Client& client) {
-                          (request.target == "/new.zip" ? answers.download : answers.check)(request, client);
+                          // The test may go on, and set another one, before this has returned.
+                          const TestServer::Script answer =
+                              request.target == "/new.zip" ? answers.download : answers.check;
+                          answer(request, client);
                       },
         secure};
     Answers answers;

@@ -9,6 +9,7 @@ protected:
     {
         OpenDialog(u"Workflows"_s).press(u"Add / Edit"_s);
         const OpenDialog choice(u"Add or Edit Workflow"_s);
+        EXPECT_EQ(choice.value(u"Workflow"_s), u"+ Create New Workflow"_s);
         choice.fill(u"Workflow"_s, name);
         choice.press(u"Continue"_s);
         return OpenDialog(u"Edit Workflow"_s);

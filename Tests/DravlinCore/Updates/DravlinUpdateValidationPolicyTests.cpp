@@ -76,4 +76,6 @@ TEST(DravlinUpdateValidationPolicyTests, believesOnlyANewerBuildFromTheFeedsOwnO
         });
         EXPECT_EQ(thrown, tried.error);
     }
+    const Address insecure = *Address::parse(u"http://updates.example.org"_s);
+    EXPECT_FALSE(DravlinUpdateValidationPolicy::sameOrigin(insecure, insecure));
 }

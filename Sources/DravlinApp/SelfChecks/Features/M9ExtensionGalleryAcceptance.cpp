@@ -79,7 +79,9 @@ bool isReviewRefused(SDKExtensionGalleryMaterializeError refusal, const SDKExten
 
 void refuseHostileVariants(const SDKExtensionGalleryDownload& download, ExtensionSDKGalleryEnvelopeV1 envelope)
 {
-    require(!isOfficial(u"https://gallery.example/extension.json"_s), unsafeOriginAccepted);
+    const Address elsewhere = Address::parse(u"https://gallery.example/extension.json"_s).value();
+    require(!ExtensionSDKGalleryV1::sameOrigin(SDKExtensionGalleryClient::officialIndexURL(), elsewhere),
+        unsafeOriginAccepted);
 
     const QString folder = QFileInfo(download.filePath).path();
     const QString tampered = folder + "/tampered.json"_L1;

@@ -103,6 +103,7 @@ void checkDiscovery(const SDKExtensionCatalogSnapshot& snapshot)
     for (const SDKExtensionRuntimeCommand& command : snapshot.commands)
         require(command.extensionID != privilegedID, unsafeManifestSurfaced);
 }
+
 // Runs the command with the argument that the search found, and gives how many rows it answered.
 qsizetype checkRun(const SDKExtensionCatalogSnapshot& snapshot, const SDKExtensionHostClient& client)
 {

@@ -1,0 +1,20 @@
+#include "ExtensionManager/ExtensionWords.h"
+
+#include "Base/Files.h"
+#include "Look/Palette.h"
+#include "System/BoundedHTTP.h"
+
+#include <QFontMetrics>
+
+QString shownName(const QString& name)
+{
+    constexpr int lineWidth = 340; // of an alert
+    return QFontMetrics(fontOfSize(13)).elidedText(name.simplified(), Qt::ElideRight, lineWidth);
+}
+
+QString sentenceFor(const std::exception& error, const QString& otherwise)
+{
+    const bool isOfTheSystem =
+        dynamic_cast<const Error<FileError>*>(&error) || dynamic_cast<const Error<HTTPError>*>(&error);
+    return isOfTheSystem ? otherwise : errorSentence(error, otherwise);
+}

@@ -7,7 +7,6 @@
 #include <csignal>
 #include <poll.h>
 #include <sys/eventfd.h>
-#include <sys/resource.h>
 #include <sys/wait.h>
 
 namespace {
@@ -30,8 +29,6 @@ public:
         : m_child(child), m_unsent(child.input),
           m_processes(commandLine(child), child.environment.toStringList(), m_input, m_output, m_errors)
     {
-        if (constexpr int lowest = 19; child.priority == ChildProgram::Priority::low)
-            ::setpriority(PRIO_PGRP, id_t(m_processes.number()), lowest);
         ::fcntl(m_input.writing.get(), F_SETFL, O_NONBLOCK);
         if (child.timeLimit)
             m_deadline.setRemainingTime(*child.timeLimit, Qt::PreciseTimer);

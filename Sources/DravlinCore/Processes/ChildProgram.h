@@ -28,13 +28,10 @@ struct ChildProgramResult {
 //
 //     ChildProgram{.program = u"pactl"_s, .arguments = {u"info"_s}, .timeLimit = 2s}.run(stop).output
 struct ChildProgram {
-    enum class Priority { normal, low };
-
     QString program; // a bare name is looked for on Dravlin's own PATH
     QStringList arguments = {};
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment(); // exactly these
     QByteArray input = {}; // it needn't read all of it
-    Priority priority = Priority::normal;
 
     std::optional<std::chrono::milliseconds> timeLimit;
     qsizetype maximumOutputBytes = 64 * 1024;

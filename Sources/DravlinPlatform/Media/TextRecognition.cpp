@@ -12,7 +12,6 @@
 #include <cmath>
 
 using namespace Qt::StringLiterals;
-using namespace std::chrono_literals;
 
 namespace {
 
@@ -109,12 +108,13 @@ QList<RecognizedLine> TextRecognition::linesIn(QImage picture, std::stop_token s
     if (picture.isNull())
         throw Error(TextRecognitionError::unreadablePicture);
     const auto afterwards = qScopeGuard(giveBackUnusedMemory);
-    ChildProgram engine{.program = u"tesseract"_s,
-        .arguments = {u"stdin"_s, u"stdout"_s, u"-l"_s, languages(), u"--psm"_s, u"3"_s, u"--dpi"_s, u"288"_s,
-            u"tsv"_s},
+    // Some pictures of no text at all would keep the engine busy for ever. What counts is the processor's time: a
+    // thread of low priority may have to wait for it while the machine has other work.
+    ChildProgram engine{.program = u"prlimit"_s,
+        .arguments = {u"--cpu=120"_s, u"tesseract"_s, u"stdin"_s, u"stdout"_s, u"-l"_s, languages(), u"--psm"_s, u"3"_s,
+            u"--dpi"_s, u"288"_s, u"tsv"_s},
         .input = enlargedPGM(picture),
-        .priority = ChildProgram::Priority::low,
-        .timeLimit = 2min, // some pictures of no text at all would keep it busy for longer
+        .timeLimit = std::nullopt,
         .maximumOutputBytes = 8 * 1024 * 1024};
     picture = {}; // whose memory nobody needs while the engine works
     engine.environment.insert(u"OMP_THREAD_LIMIT"_s, u"1"_s);

@@ -15,11 +15,11 @@ struct RecognizedLine {
 
 enum class TextRecognitionError {
     unreadablePicture, // damaged, of an unknown format, or too large to hold
-    engineFailed
+    engineFailed // also where it isn't installed
 };
 
 // Reads pictures on this machine, in English and the user's languages as far as their data are installed. Takes some
-// seconds for a full screen, at low priority. Throws ChildProgramError too, such as notFound without the engine.
+// seconds for a full screen, at the priority of the thread that asks. Throws ChildProgramError too.
 namespace TextRecognition {
 
 // Block by block, as people read.

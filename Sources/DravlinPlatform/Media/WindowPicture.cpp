@@ -98,8 +98,10 @@ QImage pictureOfWindow(quint32 window)
     // must never be the frame: its parent shows all other windows.
     xcb_composite_redirect_window(connection, window, XCB_COMPOSITE_REDIRECT_AUTOMATIC);
     const xcb_pixmap_t pixels = xcb_generate_id(connection);
-    xcb_composite_name_window_pixmap(connection, window, pixels);
-    const bool isWhole = isDrawn(parts, quint8(damage->first_event + XCB_DAMAGE_NOTIFY), connection);
+    const auto naming = xcb_composite_name_window_pixmap_checked(connection, window, pixels);
+    // With the answer comes all that the program must draw anew, however busy the server is.
+    const bool isNamed = !X11::Owned<xcb_generic_error_t>(xcb_request_check(connection, naming));
+    const bool isWhole = isNamed && isDrawn(parts, quint8(damage->first_event + XCB_DAMAGE_NOTIFY), connection);
     const QImage picture = isWhole ? contentsOf(pixels, connection) : QImage();
     if (picture.isNull())
         throw Error(WindowPictureError::captureFailed);

@@ -184,10 +184,3 @@ TEST_F(ChildProgramTests, limitsEachLineOfAProgramThatTalks)
     EXPECT_EQ(failureOf(child), ChildProgramError::outputTooLarge);
     EXPECT_EQ(lines, QByteArrayList({"one", "", "four"}));
 }
-
-TEST_F(ChildProgramTests, lowersThePriorityBeforeTheInputComes)
-{
-    ChildProgram child = script("cat; nice");
-    child.priority = ChildProgram::Priority::low;
-    EXPECT_EQ(child.run().output, "19\n");
-}

@@ -2,11 +2,13 @@
 
 #include "Support/Programs.h"
 #include "Support/Testing.h"
+#include "X11/Connection.h"
 
 #include <QPainter>
 #include <QRasterWindow>
 
 #include <future>
+#include <thread>
 
 using namespace Qt::StringLiterals;
 
@@ -61,5 +63,24 @@ TEST(WindowPictureDesktopTests, showsNothingOfWhatCoversTheWindow)
 
     target.showMinimized();
     ASSERT_TRUE(comesTrue([&] { return !target.isExposed(); }));
+    EXPECT_EQ(failureOfHanging(target), WindowPictureError::captureFailed);
+}
+
+TEST(WindowPictureDesktopTests, showsNothingOfItWhileTheServerIsBusyEither)
+{
+    const ColouredWindow target({100, 100, 300, 200}, Qt::green);
+    const ColouredWindow secret({0, 0, 800, 600}, Qt::red);
+    ASSERT_TRUE(comesTrue([&] { return target.isExposed() && secret.isExposed(); }));
+    // Answers others only now and then, and later than a window usually takes to draw.
+    const std::jthread hog([](std::stop_token stop) {
+        for (const X11::Connection connection; !stop.stop_requested();) {
+            xcb_grab_server(connection);
+            xcb_flush(connection);
+            std::this_thread::sleep_for(std::chrono::milliseconds(150));
+            xcb_ungrab_server(connection);
+            xcb_flush(connection);
+            std::this_thread::sleep_for(std::chrono::microseconds(100));
+        }
+    });
     EXPECT_EQ(failureOfHanging(target), WindowPictureError::captureFailed);
 }

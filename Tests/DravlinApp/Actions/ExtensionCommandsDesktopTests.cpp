@@ -139,7 +139,7 @@ TEST_F(ExtensionCommandsDesktopTests, exampleOfTheDocumentationWorks)
     outputOf(u"cmake"_s, {u"--install"_s, qEnvironmentVariable("DRAVLIN_PROGRAMS"), u"--prefix"_s, folder.path()});
     const QString program = folder.filePath(u"bin/Dravlin"_s);
     QProcess dravlin;
-    dravlin.start(program, QStringList());
+    dravlin.start(program, {u"--at-login"_s}); // without the welcome, which would take the keyboard
     ASSERT_TRUE(windowComes(u"Dravlin"_s));
     outputOf(program, {}); // a second start shows the launcher
     ASSERT_TRUE(comesTrue([] {

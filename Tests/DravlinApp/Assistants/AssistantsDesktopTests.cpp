@@ -89,7 +89,7 @@ TEST_F(AssistantsDesktopTests, quitsWhileAServerOrTheKeyringKeepsItWaiting)
     const auto askAndQuit = [](const std::function<bool()>& isWaiting) {
         const QString program = qEnvironmentVariable("DRAVLIN_PROGRAMS") + "/Dravlin"_L1;
         QProcess dravlin;
-        dravlin.start(program, QStringList());
+        dravlin.start(program, {u"--at-login"_s}); // without the welcome, which would take the keyboard
         ASSERT_TRUE(windowComes(u"Dravlin"_s));
         outputOf(program, {}); // a second start shows the launcher
         ASSERT_TRUE(comesTrue([] { return xdotool({u"getactivewindow"_s, u"getwindowname"_s}) == "Dravlin"; }));

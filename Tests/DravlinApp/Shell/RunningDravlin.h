@@ -70,15 +70,14 @@ protected:
         EXPECT_TRUE(givesWay()) << typed.toStdString();
     }
 
-    // The panel, its forms and its questions all have the same title.
+    // For another of Dravlin's: the panel, its forms and its questions all have the same title. The user's own window
+    // may have the keyboard for a moment meanwhile.
     static void pressToLeaveWindow(const QString& chord)
     {
         const QByteArray left = activeWindow();
         press(chord);
-        EXPECT_TRUE(comesTrue([&] {
-            const QByteArray active = activeWindow();
-            return !active.isEmpty() && active != left;
-        })) << chord.toStdString();
+        EXPECT_TRUE(comesTrue([&] { return activeWindow() != left && activeTitle() == "Dravlin"; }))
+            << chord.toStdString();
     }
 
     void openDialogOf(const QString& typed)

@@ -11,6 +11,7 @@
 #include <QDir>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 using Client = TestServer::Client;
 using Request = TestServer::Request;
 
@@ -42,6 +43,7 @@ class UpdateCenterTests : public testing::Test {
 protected:
     UpdateCenterTests() { QDir(folder.path()).removeRecursively(); }
 
+    Answers answers;
     TestServer server{[this](const Request& request, Client& client) {
                           // The test may go on, and set another one, before this has returned.
                           const TestServer::Script answer =
@@ -49,7 +51,6 @@ protected:
                           answer(request, client);
                       },
         secure};
-    Answers answers;
     // Of every test's own home.
     const QDir folder{QDir::home().filePath(u"Downloads/Dravlin Updates"_s)};
 
@@ -101,6 +102,13 @@ TEST_F(UpdateCenterTests, savesABuildWithItsReceiptAndNeverHarmsThem)
     const DravlinUpdateClient client;
     const auto download = [&] { return client.downloadVerifiedUpdate(newer(), 35); };
     const QString name = u"Dravlin-9.1-build900-verified.zip"_s;
+    answers.download = [](const Request&, Client& asker) { // from a slow server that doesn't tell the length
+        asker.sendHead(200, {"Connection: close"});
+        for (qsizetype sent = 0; sent < artifact.size(); sent += 20'000) {
+            asker.send(artifact.sliced(sent, 20'000));
+            asker.pause(20ms);
+        }
+    };
     EXPECT_EQ(download().path, folder.filePath(name));
     EXPECT_EQ(files(), QStringList({name, name + ".receipt.json"_L1}));
     EXPECT_TRUE(contents(name) == artifact);

@@ -60,7 +60,7 @@ TEST(HTTPDownloadTests, leavesNothingOfAnythingElse)
     };
     QByteArray changed = contents;
     changed[150'000] = 'a';
-    const std::tuple<const char*, TestServer::Script, const char*> cases[] = {
+    const std::tuple<std::string_view, TestServer::Script, const char*> cases[] = {
         {"a redirect", TestServer::answering(302, contents, {"Location: /"}), "httpStatus(302)"},
         {"an error", TestServer::answering(404, "gone"), "httpStatus(404)"},
         {"longer, announced", stallingAfter("HTTP/1.1 200 OK\r\nContent-Length: 200001\r\n\r\n"),
@@ -76,7 +76,8 @@ TEST(HTTPDownloadTests, leavesNothingOfAnythingElse)
         const QTemporaryDir folder;
         const TestServer server(script);
         HTTPDownload download = downloadFrom(server);
-        download.idle = 300ms;
+        if (name == "a stall")
+            download.idle = 300ms;
         try {
             download.save(folder.filePath(u"update.zip"_s));
             ADD_FAILURE();

@@ -70,14 +70,15 @@ protected:
         EXPECT_TRUE(givesWay()) << typed.toStdString();
     }
 
-    // For another of Dravlin's: the panel, its forms and its questions all have the same title. The user's own window
-    // may have the keyboard for a moment meanwhile.
-    static void pressToLeaveWindow(const QString& chord)
+    // For another of Dravlin's. The user's own may have the keyboard for a moment between two of them.
+    void pressToLeaveWindow(const QString& chord) const
     {
         const QByteArray left = activeWindow();
+        const QByteArray field = QByteArray::number(m_field.winId());
         press(chord);
-        EXPECT_TRUE(comesTrue([&] { return activeWindow() != left && activeTitle() == "Dravlin"; }))
-            << chord.toStdString();
+        EXPECT_TRUE(comesTrue([&] {
+            return !QList{QByteArray(), left, field}.contains(activeWindow());
+        })) << chord.toStdString();
     }
 
     void openDialogOf(const QString& typed)

@@ -2,6 +2,7 @@
 
 #include "Base/UUID.h"
 #include "Desktop/Displays.h"
+#include "Desktop/WaylandDesktop.h"
 #include "Desktop/WindowFrames.h"
 #include "Integrations/AccessibilityAutoPasteService.h"
 #include "Windows/WindowLayoutPlanner.h"
@@ -24,7 +25,7 @@ auto withFrame(const std::optional<ApplicationWindow>& target, Work work) -> std
         return Outcome{accessibilityRequired};
     // Under Wayland the user may well be in a window, but in one that X11 doesn't know.
     if (!target)
-        return Outcome{qEnvironmentVariableIsSet("WAYLAND_DISPLAY") ? unsupportedWindow : targetUnavailable};
+        return Outcome{isWaylandDesktop() ? unsupportedWindow : targetUnavailable};
     if (target->processID == QCoreApplication::applicationPid())
         return Outcome{targetUnavailable};
     const auto frame = WindowFrames::frame(*target);

@@ -36,6 +36,13 @@ void deliver(UnifiedLauncherModel& model, const Delivery& delivery, const std::o
     Background::run(&model, Background::Kind::longWait, work, report).letFinish();
 }
 
+QString whyNotPasted(const ApplicationWindow& target, Outcome outcome, const PasteFailures& failures)
+{
+    if (target.isNative)
+        return u"Copied. Press Escape, then Ctrl+V to paste it."_s;
+    return outcome == Outcome::notTrusted ? failures.notTrusted : failures.notPasted;
+}
+
 Delivery generatedText(const QString& text, const QString& label)
 {
     return Delivery::of(ClipboardCopyBackText{text, {}}, "Could not copy "_L1 + label.toLower() + u'.');
@@ -61,10 +68,9 @@ void pasteIntoPreviousWindow(LauncherContext& launcher, const Delivery& delivery
     Delivery once = delivery; // a second Return must not paste again
     if (!once.resultID)
         once.resultID = launcher.model().selectedResultID();
-    deliver(launcher.model(), once, target, [&launcher, failures, pasted](Outcome outcome) {
+    deliver(launcher.model(), once, target, [&launcher, target, failures, pasted](Outcome outcome) {
         if (outcome != Outcome::success)
-            return launcher.model().setStatusMessage(
-                outcome == Outcome::notTrusted ? failures.notTrusted : failures.notPasted);
+            return launcher.model().setStatusMessage(whyNotPasted(target, outcome, failures));
         pasted();
         launcher.hide();
     });

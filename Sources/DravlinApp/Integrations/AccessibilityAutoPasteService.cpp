@@ -83,18 +83,22 @@ bool AccessibilityCapabilityService::isTrusted()
 
 Outcome AccessibilityAutoPasteService::paste(const std::optional<ApplicationWindow>& target)
 {
+    if (target && target->isNative)
+        return Outcome::notTrusted;
     return actIn(target, [&] { SyntheticKeys::paste(receiverIn(target ? target : ApplicationWindows::active())); });
 }
 
 Outcome AccessibilityAutoPasteService::openCharacterViewer(const std::optional<ApplicationWindow>& target)
 {
-    return actIn(target, startEmojiPicker);
+    return actIn(target && target->isNative ? std::nullopt : target, startEmojiPicker);
 }
 
 AccessibilityAutoPasteService::SelectionOutcome AccessibilityAutoPasteService::selectedText(
     const std::optional<ApplicationWindow>& target)
 {
     using enum SelectionOutcome::Kind;
+    if (target && target->isNative)
+        return {failed, {}};
     std::optional<QString> text;
     const Outcome outcome = actIn(target, [&] {
         const auto window = target ? target : ApplicationWindows::active();

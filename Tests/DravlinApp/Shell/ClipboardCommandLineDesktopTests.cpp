@@ -57,4 +57,9 @@ TEST(ClipboardCommandLineDesktopTests, listsExcludedApplications)
         dravlin({u"--clipboard-exclude-app"_s, application});
     dravlin({u"--clipboard-include-app"_s, u"ORG.C"_s});
     EXPECT_EQ(dravlin({u"--clipboard-list-excluded-apps"_s}), "org.a\norg.b\n");
+
+    qputenv("WAYLAND_DISPLAY", "wayland-0");
+    EXPECT_EQ(dravlin({u"--clipboard-exclude-app"_s, u"org.d"_s}),
+        "Programs that run natively on Wayland don't tell their names: their copies are still recorded.\n");
+    qunsetenv("WAYLAND_DISPLAY");
 }

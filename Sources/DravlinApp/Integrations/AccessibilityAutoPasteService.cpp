@@ -1,5 +1,6 @@
 #include "Integrations/AccessibilityAutoPasteService.h"
 
+#include "Desktop/KeyboardPortal.h"
 #include "Desktop/SelectedText.h"
 #include "Desktop/SyntheticKeys.h"
 #include "System/InstalledApplications.h"
@@ -54,6 +55,18 @@ SyntheticKeys::Receiver receiverIn(const std::optional<ApplicationWindow>& windo
                                                   : SyntheticKeys::Receiver::application;
 }
 
+Outcome pasteIntoNativeWindow(const ApplicationWindow& window, const std::function<void()>& hideLauncher)
+{
+    using namespace std::chrono_literals;
+    if (KeyboardPortal::access(hideLauncher ? 2s : 60s) != KeyboardPortal::Access::allowed)
+        return Outcome::notTrusted;
+    if (hideLauncher) {
+        SyntheticKeys::waitForReleasedKeys();
+        hideLauncher();
+    }
+    return actIn(window, SyntheticKeys::pasteIntoNativeWindow);
+}
+
 void startEmojiPicker()
 {
     for (const InstalledApplication& application : InstalledApplications::all()) {
@@ -81,10 +94,11 @@ bool AccessibilityCapabilityService::isTrusted()
     return false;
 }
 
-Outcome AccessibilityAutoPasteService::paste(const std::optional<ApplicationWindow>& target)
+Outcome AccessibilityAutoPasteService::paste(
+    const std::optional<ApplicationWindow>& target, const std::function<void()>& hideLauncher)
 {
     if (target && target->isNative)
-        return Outcome::notTrusted;
+        return pasteIntoNativeWindow(*target, hideLauncher);
     return actIn(target, [&] { SyntheticKeys::paste(receiverIn(target ? target : ApplicationWindows::active())); });
 }
 

@@ -8,7 +8,7 @@
 // its question.
 class TestPortal {
 public:
-    enum class Answer { allow, refuse, cancel, none }; // as the portal numbers them
+    enum class Answer { allow, refuse, cancel, none, crash }; // the first three as the portal numbers them
 
     explicit TestPortal(Answer answer, int version = 1)
     {
@@ -37,7 +37,7 @@ public:
 
 private:
     static constexpr char program[] = R"(
-import sys
+import os, sys
 from gi.repository import Gio, GLib
 
 answer, version = map(int, sys.argv[1:])
@@ -72,10 +72,12 @@ def called(connection, sender, path, interface, method, arguments, invocation):
     invocation.return_value(GLib.Variant('(o)', (request,)))
     if method != 'Start':
         respond(request, method, 0)
-    elif answer != 3:
-        respond(request, method, answer)
-    else:
+    elif answer == 3:
         question = request
+    elif answer == 4:
+        os.abort()
+    else:
+        respond(request, method, answer)
 
 def told(*_):
     if sys.stdin.readline() == 'allow\n':

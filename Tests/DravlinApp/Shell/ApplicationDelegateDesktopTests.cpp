@@ -81,3 +81,18 @@ TEST_F(ApplicationDelegateDesktopTests, reportsAKeyThatAnotherProgramHoldsAndTak
     press(u"alt+space"_s);
     EXPECT_TRUE(opens());
 }
+
+TEST_F(ApplicationDelegateDesktopTests, tellsOnceThatWaylandNeedsAKeyOfTheDesktop)
+{
+    qputenv("WAYLAND_DISPLAY", "wayland-0");
+    const auto leaveWayland = qScopeGuard([] { qunsetenv("WAYLAND_DISPLAY"); });
+    m_dravlin.start(dravlin, QStringList());
+    ASSERT_TRUE(opens()) << "there is no tray here to say it";
+    press(u"Escape"_s);
+    ASSERT_TRUE(givesWay());
+    quit();
+    m_dravlin.start(dravlin, QStringList());
+    ASSERT_TRUE(windowComes(u"Dravlin"_s)); // it is there before it shows
+    QTest::qWait(300);
+    EXPECT_EQ(activeTitle(), "Another program");
+}

@@ -65,7 +65,7 @@ TEST(ClipboardCommandLineDesktopTests, saysWhetherANativeWindowGotIt)
         return isSuccess;
     };
     EXPECT_FALSE(isPasted()) << "there is no portal";
-    for (const auto answer : {TestPortal::Answer::refuse, TestPortal::Answer::cancel}) {
+    for (const auto answer : {TestPortal::Answer::refuse, TestPortal::Answer::cancel, TestPortal::Answer::crash}) {
         TestPortal portal(answer);
         EXPECT_FALSE(isPasted());
         EXPECT_FALSE(portal.calls().contains("NotifyKeyboardKeycode"));

@@ -1,15 +1,19 @@
 #include "System/BoundedHTTP.h"
 
+#include "Base/DetachedCall.h"
 #include "Base/Publisher.h"
 
 #include <QDeadlineTimer>
 #include <QEventLoop>
+#include <QHostAddress>
 #include <QMetaEnum>
 #include <QNetworkProxy>
 #include <QRegularExpression>
 #include <QSslSocket>
 #include <QTimer>
 #include <QUrl>
+
+#include <netdb.h>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -41,6 +45,29 @@ QNetworkProxy proxyFor(const QUrl& url) // none for this computer
     return {QNetworkProxy::NoProxy};
 }
 
+// Qt's own look-up holds up the end of the program for as long as a name server is silent.
+QStringList addressesOf(const QString& host, const std::stop_token& stop)
+{
+    const auto lookUp = [name = host.toLatin1()] {
+        QStringList addresses;
+        addrinfo wanted{};
+        wanted.ai_socktype = SOCK_STREAM;
+        addrinfo* found = nullptr;
+        if (::getaddrinfo(name.constData(), nullptr, &wanted, &found) == 0) {
+            for (const addrinfo* each = found; each; each = each->ai_next)
+                addresses.append(QHostAddress(each->ai_addr).toString());
+            ::freeaddrinfo(found);
+        }
+        return addresses;
+    };
+    auto addresses = outcomeUnlessStopped(lookUp, stop);
+    if (!addresses)
+        throw Error(HTTPError::cancelled);
+    return addresses->get();
+}
+
+bool isSecure(const QUrl& url) { return url.scheme() == "https"_L1; }
+
 // Sends and receives step by step. Events are handled only while a step waits, so nothing piles up while a sink is
 // busy.
 class Connection {
@@ -56,28 +83,40 @@ public:
 
     void open(const QUrl& url)
     {
-        std::vector<std::unique_ptr<QSslSocket>> attempts;
-        attempts.push_back(attempt(url, QAbstractSocket::AnyIPProtocol));
-        // On some networks IPv6 leads nowhere, and only half a minute would tell.
-        QTimer secondThought;
-        secondThought.setSingleShot(true);
-        QObject::connect(&secondThought, &QTimer::timeout, &m_events, [&] {
-            if (attempts.front()->state() == QAbstractSocket::ConnectingState)
-                attempts.push_back(attempt(url, QAbstractSocket::IPv4Protocol));
-        });
-        secondThought.start(500ms);
+        const QNetworkProxy proxy = proxyFor(url);
+        const QString name = url.host(QUrl::FullyEncoded);
+        QStringList hosts = proxy.type() == QNetworkProxy::NoProxy ? addressesOf(name, m_stop) : QStringList(name);
+        if (hosts.isEmpty())
+            throw transportFailure(QAbstractSocket::HostNotFoundError);
 
-        const auto isOpen = [isSecure = url.scheme() == "https"_L1](const auto& socket) {
+        const auto isIn = [](QAbstractSocket::SocketState state) {
+            return [state](const auto& socket) { return socket->state() == state; };
+        };
+        const auto isOpen = [isSecure = isSecure(url)](const auto& socket) {
             return isSecure ? socket->isEncrypted() : socket->state() == QAbstractSocket::ConnectedState;
         };
-        const auto hasFailed = [](const auto& socket) { return socket->state() == QAbstractSocket::UnconnectedState; };
-        for (;; await()) {
+        // An address that leads nowhere, as those of IPv6 do on some networks, takes half a minute to fail. The next
+        // one is tried meanwhile.
+        std::vector<std::unique_ptr<QSslSocket>> attempts;
+        QTimer nextTurn;
+        nextTurn.setSingleShot(true);
+        QObject::connect(&nextTurn, &QTimer::timeout, &m_events, &QEventLoop::quit);
+        while (true) {
             if (const auto open = std::ranges::find_if(attempts, isOpen); open != attempts.end()) {
                 m_socket = std::move(*open);
                 return;
             }
-            if (std::ranges::all_of(attempts, hasFailed))
-                throw transportFailure(attempts.front()->error());
+            const bool haveFailed = std::ranges::all_of(attempts, isIn(QAbstractSocket::UnconnectedState));
+            const bool areStuck =
+                !nextTurn.isActive() && std::ranges::none_of(attempts, isIn(QAbstractSocket::ConnectedState));
+            if (!hosts.isEmpty() && (haveFailed || areStuck)) {
+                attempts.push_back(attempt(url, proxy, hosts.takeFirst()));
+                nextTurn.start(500ms);
+            } else if (haveFailed) {
+                throw transportFailure(attempts.back()->error());
+            } else {
+                await();
+            }
         }
     }
 
@@ -105,19 +144,18 @@ public:
 private:
     static constexpr int hasTimedOut = 1;
 
-    std::unique_ptr<QSslSocket> attempt(const QUrl& url, QAbstractSocket::NetworkLayerProtocol protocol)
+    std::unique_ptr<QSslSocket> attempt(const QUrl& url, const QNetworkProxy& proxy, const QString& host)
     {
         auto socket = std::make_unique<QSslSocket>();
         QObject::connect(socket.get(), &QSslSocket::stateChanged, &m_events, &QEventLoop::quit);
         QObject::connect(socket.get(), &QSslSocket::encrypted, &m_events, &QEventLoop::quit);
         QObject::connect(socket.get(), &QSslSocket::bytesWritten, &m_events, &QEventLoop::quit);
         QObject::connect(socket.get(), &QSslSocket::readyRead, &m_events, &QEventLoop::quit);
-        socket->setProxy(proxyFor(url));
-        const QString host = url.host(QUrl::FullyEncoded);
-        if (url.scheme() == "https"_L1)
-            socket->connectToHostEncrypted(host, quint16(url.port(443)), QIODevice::ReadWrite, protocol);
+        socket->setProxy(proxy);
+        if (isSecure(url))
+            socket->connectToHostEncrypted(host, quint16(url.port(443)), url.host(QUrl::FullyEncoded));
         else
-            socket->connectToHost(host, quint16(url.port(80)), QIODevice::ReadWrite, protocol);
+            socket->connectToHost(host, quint16(url.port(80)));
         return socket;
     }
 

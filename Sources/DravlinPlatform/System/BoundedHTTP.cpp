@@ -262,6 +262,7 @@ private:
             if (!status.hasMatch())
                 throw noHTTPAnswer();
             m_head = {status.captured(1).toInt(), std::nullopt};
+            m_isChunked = false;
             for (QByteArray line; !(line = readLine()).isEmpty();)
                 note(line.left(line.indexOf(':')).toLower(), line.mid(line.indexOf(':') + 1).trimmed().toLower());
         } while (m_head.status < 200);
@@ -347,8 +348,6 @@ void BoundedHTTP::stream(
         || url.host().isEmpty())
         throw Error(HTTPError::invalidRequest);
     const QByteArray head = headOf(request, url);
-    if (stop.stop_requested())
-        throw Error(HTTPError::cancelled);
     Connection connection(limits, stop);
     connection.open(url);
     connection.send(head + request.body.value_or(QByteArray()));

@@ -25,8 +25,8 @@ public:
     }
 
     // Once it has been asked.
-    void allow() { m_process.write("allow\n"); }
-    void endSession() { m_process.write("end\n"); }
+    void allow() { tell("allow\n"); }
+    void endSession() { tell("end\n"); }
 
     // With their arguments, one a line.
     QByteArray calls()
@@ -36,6 +36,12 @@ public:
     }
 
 private:
+    void tell(const char* line)
+    {
+        m_process.write(line);
+        m_process.waitForBytesWritten();
+    }
+
     static constexpr char program[] = R"(
 import os, sys
 from gi.repository import Gio, GLib
@@ -53,24 +59,28 @@ description = '''<node><interface name='org.freedesktop.portal.RemoteDesktop'>
 results = {
     'CreateSession': {'session_handle': GLib.Variant('s', session)},
     'SelectDevices': {},
-    'Start': {'devices': GLib.Variant('u', 1), 'restore_token': GLib.Variant('s', 'remembered')},
+    'Start': {'devices': GLib.Variant('u', 1)},
 }
+if version >= 2:
+    results['Start']['restore_token'] = GLib.Variant('s', 'remembered')
 bus = Gio.bus_get_sync(Gio.BusType.SESSION)
 question = None
+isRestored = False
 
 def respond(request, method, response):
     value = GLib.Variant('(ua{sv})', (response, results[method]))
     bus.emit_signal(None, request, 'org.freedesktop.portal.Request', 'Response', value)
 
 def called(connection, sender, path, interface, method, arguments, invocation):
-    global question
+    global question, isRestored
     print(method, arguments.print_(False), flush=True)
     if method == 'NotifyKeyboardKeycode':
         return invocation.return_value(None)
     token = arguments.unpack()[-1]['handle_token']
     request = f"{path}/request/{sender[1:].replace('.', '_')}/{token}"
     invocation.return_value(GLib.Variant('(o)', (request,)))
-    if method != 'Start':
+    isRestored = isRestored or 'restore_token' in arguments.unpack()[-1]
+    if method != 'Start' or isRestored:
         respond(request, method, 0)
     elif answer == 3:
         question = request

@@ -14,9 +14,14 @@ namespace {
 
 constexpr const char* portal = "org.freedesktop.portal.Desktop";
 constexpr const char* remoteDesktop = "org.freedesktop.portal.RemoteDesktop";
-constexpr quint32 keyboardAlone = 1;
+constexpr quint32 keyboardDevice = 1;
 
 const QString restoreTokenKey = u"keyboardRestoreToken"_s;
+
+struct Session {
+    QByteArray path;
+    bool isRemembered = false; // the next one begins without a question
+};
 
 using Options = QList<std::pair<const char*, GVariant*>>;
 
@@ -69,8 +74,8 @@ public:
     Conversation(const Conversation&) = delete;
     Conversation& operator=(const Conversation&) = delete;
 
-    // Gives the path of a session in which keys may be pressed.
-    QByteArray beginSession()
+    // Gives one in which keys may be pressed.
+    Session beginSession()
     {
         const bool isRemembering = portalVersion() >= 2;
         g_autoptr(GVariant) created =
@@ -80,17 +85,16 @@ public:
             throw Error(DesktopError::refused);
         listen(portal, "org.freedesktop.portal.Session", "Closed", path, nullptr);
 
-        Options wishes{{"types", g_variant_new_uint32(keyboardAlone)}};
+        Options wishes{{"types", g_variant_new_uint32(keyboardDevice)}};
         if (isRemembering)
             wishes += memoryOptions();
         g_variant_unref(request("SelectDevices", {g_variant_new_object_path(path)}, wishes));
         g_autoptr(GVariant) started =
             request("Start", {g_variant_new_object_path(path), g_variant_new_string(askingWindow().constData())}, {});
-        remember(started);
         quint32 devices = 0;
-        if (!g_variant_lookup(started, "devices", "u", &devices) || devices != keyboardAlone)
+        if (!g_variant_lookup(started, "devices", "u", &devices) || !(devices & keyboardDevice))
             throw Error(DesktopError::refused);
-        return path;
+        return {path, remember(started)};
     }
 
     void waitForEnd()
@@ -194,17 +198,19 @@ private:
     }
 
     // Each is good for one session.
-    static void remember(GVariant* results)
+    static bool remember(GVariant* results)
     {
         const char* token = nullptr;
         if (!g_variant_lookup(results, "restore_token", "&s", &token))
-            return;
+            return false;
         try {
             PreferenceSuite(consentSuite).change([&](Json::Object& values) {
                 values[restoreTokenKey] = Json::write(QString::fromUtf8(token));
             });
+            return true;
         } catch (const AnyError& error) {
             qWarning("The desktop will ask again at the next start: %s", error.what());
+            return false;
         }
     }
 
@@ -223,8 +229,11 @@ public:
     Access access(std::chrono::milliseconds patience)
     {
         std::unique_lock lock(m_mutex);
-        if (!m_conversation.joinable())
+        if (!m_conversation.joinable() || m_canResume) {
+            m_access = Access::undecided;
+            m_canResume = false;
             m_conversation = std::jthread([this](const std::stop_token& stop) { converse(stop); });
+        }
         m_decided.wait_for(lock, patience, [this] { return m_access != Access::undecided; });
         return m_access;
     }
@@ -232,7 +241,7 @@ public:
     QByteArray session()
     {
         const std::lock_guard lock(m_mutex);
-        return m_session;
+        return m_session.path;
     }
 
 private:
@@ -243,14 +252,15 @@ private:
             decide(Access::allowed, conversation.beginSession());
             conversation.waitForEnd();
         } catch (const Error<DesktopError>&) {
-            decide(Access::refused, {}); // for this launch
+            decide(Access::refused, {});
         }
     }
 
-    void decide(Access access, const QByteArray& session)
+    void decide(Access access, const Session& session)
     {
         const std::lock_guard lock(m_mutex);
         m_access = access;
+        m_canResume = access == Access::refused && m_session.isRemembered; // GNOME ends sessions with each screen lock
         m_session = session;
         m_decided.notify_all();
     }
@@ -258,7 +268,8 @@ private:
     std::mutex m_mutex;
     std::condition_variable m_decided;
     Access m_access = Access::undecided;
-    QByteArray m_session; // its path; empty while there is none
+    bool m_canResume = false;
+    Session m_session; // no path while there is none
     std::jthread m_conversation;
 };
 

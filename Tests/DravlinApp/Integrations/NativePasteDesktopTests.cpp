@@ -14,7 +14,7 @@ class NativePasteDesktopTests : public LauncherTesting { };
 
 TEST_F(NativePasteDesktopTests, pressesTheDesktopsKeysOnceTheUserAllowsIt)
 {
-    TestPortal portal(TestPortal::Answer::none);
+    std::optional<TestPortal> portal(std::in_place, TestPortal::Answer::none, 2);
     const StoredClipboardItem item = storage->item(copyText(u"copied before"_s)).value();
     TestLauncher launcher{services()};
     launcher.target = ApplicationWindow{.isNative = true};
@@ -24,14 +24,14 @@ TEST_F(NativePasteDesktopTests, pressesTheDesktopsKeysOnceTheUserAllowsIt)
     paste();
     EXPECT_TRUE(launcher.says(u"Copied. Allow the keyboard in your desktop's question, then press Enter again."_s));
     EXPECT_EQ(launcher.state, State::open);
-    portal.allow();
+    portal->allow();
     paste();
     EXPECT_TRUE(launcher.says(u"Pasted"_s));
     EXPECT_EQ(launcher.state, State::hidden);
-    const auto pressed = [&] { return portal.calls().count("NotifyKeyboardKeycode"); };
-    EXPECT_TRUE(comesTrue([&] { return pressed() == 4; }));
+    const auto pressed = [&] { return portal->calls().count("NotifyKeyboardKeycode"); };
+    ASSERT_TRUE(comesTrue([&] { return pressed() == 4; }));
     for (const char* key : {" 29, 1)", " 47, 1)", " 47, 0)", " 29, 0)"})
-        EXPECT_EQ(portal.calls().count(key), 1) << key << '\n' << portal.calls().toStdString();
+        EXPECT_EQ(portal->calls().count(key), 1) << key << '\n' << portal->calls().toStdString();
 
     {
         OtherWindow keepsTheKeyboard;
@@ -39,11 +39,22 @@ TEST_F(NativePasteDesktopTests, pressesTheDesktopsKeysOnceTheUserAllowsIt)
         paste();
         EXPECT_TRUE(launcher.says(byHand));
         EXPECT_EQ(launcher.state, State::open);
+        EXPECT_EQ(pressed(), 4);
     }
-    portal.endSession();
+
+    portal->endSession(); // as GNOME does when it locks the screen
+    EXPECT_TRUE(comesTrue([&] {
+        KeyboardPortal::access();
+        return portal->calls().count("\nStart ") == 2;
+    }));
+    EXPECT_TRUE(portal->calls().contains("'restore_token': <'remembered'>"));
+    paste();
+    EXPECT_TRUE(launcher.says(u"Pasted"_s));
+
+    portal.reset();
+    launcher.state = State::open;
     EXPECT_TRUE(comesTrue([] { return KeyboardPortal::access() == KeyboardPortal::Access::refused; }));
     paste();
     EXPECT_TRUE(launcher.says(byHand));
-    EXPECT_EQ(pressed(), 4);
-    EXPECT_EQ(portal.calls().count("\nStart "), 1);
+    EXPECT_EQ(launcher.state, State::open);
 }

@@ -4,6 +4,7 @@
 #include "Processes/Pipe.h"
 #include "Wayland/DataControl.h"
 #include "X11/DesktopPasteboard.h"
+#include "X11/SelectionTransfer.h"
 
 #include <poll.h>
 
@@ -77,10 +78,25 @@ private:
 class DataControlPasteboard final : public Pasteboard {
 public:
     qint64 changeCount() override { return m_control->selection().changeCount; }
+    bool passedX11By() override
+    {
+        const std::lock_guard lock(m_mutex);
+        if (const qint64 count = changeCount(); m_judged != count) {
+            m_judged = count;
+            const qint64 countBefore = std::exchange(m_x11Count, m_x11Changes.count());
+            m_passedX11By = m_x11Count == countBefore;
+        }
+        return m_passedX11By;
+    }
     QSet<QString> typeNames() override
     {
-        OfferingProgram program(m_control, CopyingProgram::patienceForNames);
-        return CopiedFormats::typeNames(program, program.targets());
+        const auto namesOf = [](CopyingProgram&& program) {
+            return CopiedFormats::typeNames(program, program.targets());
+        };
+        QSet<QString> names = namesOf(OfferingProgram(m_control, CopyingProgram::patienceForNames));
+        if (!passedX11By()) // not every compositor hands on that it is a password
+            names.unite(namesOf(X11::SelectionTransfer("CLIPBOARD", CopyingProgram::patienceForNames)));
+        return names;
     }
     std::unique_ptr<PasteboardContents> contents() override
     {
@@ -95,6 +111,12 @@ public:
 
 private:
     const std::shared_ptr<DataControl> m_control = std::make_shared<DataControl>();
+
+    std::mutex m_mutex;
+    X11::SelectionChanges m_x11Changes;
+    qint64 m_x11Count = 0; // when the last copy was judged
+    qint64 m_judged = 0;
+    bool m_passedX11By = false;
 };
 
 // GNOME has no data control; it hands over to XWayland whatever is copied.
@@ -133,6 +155,11 @@ auto DesktopPasteboard::reach(Call call)
 qint64 DesktopPasteboard::changeCount()
 {
     return m_changeCount = reach([](const Road& road) { return road.changesBefore + road.pasteboard->changeCount(); });
+}
+
+bool DesktopPasteboard::passedX11By()
+{
+    return reach([](const Road& road) { return road.pasteboard->passedX11By(); });
 }
 
 QSet<QString> DesktopPasteboard::typeNames()

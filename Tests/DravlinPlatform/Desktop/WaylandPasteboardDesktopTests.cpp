@@ -1,6 +1,7 @@
 #include "Wayland/DesktopPasteboard.h"
 
 #include "Clipboard/ClipboardCapturePolicy.h"
+#include "Support/ClipboardOwner.h"
 #include "Support/Programs.h"
 #include "Support/Testing.h"
 #include "Wayland/DataControl.h"
@@ -96,6 +97,27 @@ TEST(WaylandPasteboardDesktopTests, givesNativeProgramsWhatItWrites)
     EXPECT_EQ(replaced.wait_for(std::chrono::milliseconds(50)), std::future_status::timeout);
     copyNatively(pasteboard, "theirs");
     EXPECT_TRUE(comesTrue([&] { return replaced.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }));
+}
+
+TEST(WaylandPasteboardDesktopTests, knowsWhatComesThroughXWayland)
+{
+    const RunningCompositor compositor;
+    Wayland::DesktopPasteboard pasteboard;
+    const auto isConcealed = [&] {
+        return pasteboard.typeNames().contains(ClipboardSensitiveSourcePolicy::concealedType);
+    };
+    copyNatively(pasteboard, "native");
+    EXPECT_TRUE(pasteboard.passedX11By());
+    EXPECT_FALSE(isConcealed());
+
+    const ClipboardOwner passwordManager({{"x-kde-passwordManagerHint", "secret"}, {"UTF8_STRING", "hunter2"}});
+    copyNatively(pasteboard, "hunter2"); // as some compositors hand it on
+    EXPECT_FALSE(pasteboard.passedX11By());
+    EXPECT_TRUE(isConcealed());
+
+    copyNatively(pasteboard, "native");
+    EXPECT_TRUE(pasteboard.passedX11By());
+    EXPECT_FALSE(isConcealed());
 }
 
 TEST(WaylandPasteboardDesktopTests, marksWhatPasswordManagersCopy)

@@ -10,7 +10,7 @@ using Protocol = DataControlProtocol;
 
 namespace {
 
-constexpr std::chrono::milliseconds patience{500}; // the compositor draws the whole desktop meanwhile
+constexpr std::chrono::seconds patience{3}; // while the desktop starts, the compositor has much to do
 
 template <typename... Arguments>
 void request(wl_proxy* object, quint32 what, Arguments... arguments)

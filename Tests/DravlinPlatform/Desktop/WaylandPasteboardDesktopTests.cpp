@@ -3,10 +3,10 @@
 #include "Clipboard/ClipboardCapturePolicy.h"
 #include "Support/ClipboardOwner.h"
 #include "Support/Programs.h"
+#include "Support/RunningCompositor.h"
 #include "Support/Testing.h"
 #include "Wayland/DataControl.h"
 
-#include <QCoreApplication>
 #include <QElapsedTimer>
 
 #include <csignal>
@@ -17,28 +17,6 @@ namespace {
 
 constexpr qint64 anySize = 64 * 1024 * 1024;
 const QString plainText = u"public.utf8-plain-text"_s;
-const QString dataControl = u"zwlr_data_control_manager_v1"_s;
-
-class RunningCompositor {
-public:
-    explicit RunningCompositor(const QString& interface = dataControl)
-    {
-        m_program.start(QCoreApplication::applicationDirPath() + "/Compositor"_L1, {interface});
-        EXPECT_TRUE(m_program.waitForReadyRead());
-        qputenv("WAYLAND_DISPLAY", m_program.readAllStandardOutput());
-    }
-    ~RunningCompositor() { end(); }
-
-    void end()
-    {
-        m_program.kill();
-        m_program.waitForFinished();
-        qunsetenv("WAYLAND_DISPLAY");
-    }
-
-private:
-    QProcess m_program;
-};
 
 void copy(Pasteboard& pasteboard, const QString& program, const QStringList& arguments, const QByteArray& data)
 {
@@ -122,7 +100,7 @@ TEST(WaylandPasteboardDesktopTests, knowsWhatComesThroughXWayland)
 
 TEST(WaylandPasteboardDesktopTests, marksWhatPasswordManagersCopy)
 {
-    for (const QString& interface : {dataControl, u"ext_data_control_manager_v1"_s}) {
+    for (const QString& interface : {u"zwlr_data_control_manager_v1"_s, u"ext_data_control_manager_v1"_s}) {
         const RunningCompositor compositor(interface);
         Wayland::DesktopPasteboard pasteboard;
         Wayland::DataControl passwordManager;

@@ -4,6 +4,8 @@
 #include "X11/SelectionChanges.h"
 #include "X11/SelectionOwner.h"
 
+#include <atomic>
+
 namespace X11 {
 
 // The clipboard that all programs of the desktop share.
@@ -17,6 +19,7 @@ public:
 
 private:
     SelectionChanges m_changes;
+    std::atomic<qint64> m_lastPassword = -1; // the change that brought it
     SelectionOwner m_owner;
 };
 

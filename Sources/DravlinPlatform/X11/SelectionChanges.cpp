@@ -1,7 +1,5 @@
 #include "X11/SelectionChanges.h"
 
-#include <xcb/xfixes.h>
-
 using namespace X11;
 
 SelectionChanges::SelectionChanges()
@@ -25,7 +23,22 @@ qint64 SelectionChanges::count()
         throw Error(DesktopError::notReachable);
     while (const Owned<xcb_generic_event_t> event{xcb_poll_for_event(m_connection)}) {
         if ((event->response_type & 0x7F) == m_changeEvent)
-            ++m_count;
+            note(reinterpret_cast<const xcb_xfixes_selection_notify_event_t&>(*event));
     }
     return m_count;
+}
+
+void SelectionChanges::note(const xcb_xfixes_selection_notify_event_t& change)
+{
+    constexpr xcb_timestamp_t atOnce = 2000; // in milliseconds, on a busy machine
+    ++m_count;
+    m_isInherited = m_freeSince && change.owner != XCB_WINDOW_NONE && change.timestamp - *m_freeSince < atOnce;
+    m_freeSince = change.owner == XCB_WINDOW_NONE ? std::optional(change.timestamp) : std::nullopt;
+}
+
+bool SelectionChanges::isInherited()
+{
+    count();
+    const std::lock_guard lock(m_mutex);
+    return m_isInherited;
 }

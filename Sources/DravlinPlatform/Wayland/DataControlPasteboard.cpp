@@ -49,8 +49,10 @@ private:
         pollfd readable{pipe.reading.get(), POLLIN, 0};
         while (!m_deadline.hasExpired() && ::poll(&readable, 1, int(m_deadline.remainingTime())) > 0) {
             const auto count = ::read(pipe.reading.get(), piece.data(), std::size_t(piece.size()));
-            if (count <= 0)
+            if (count == 0)
                 return all;
+            if (count < 0)
+                break;
             all.size += count;
             if (all.size <= maximumBytes)
                 all.bytes.append(piece.constData(), count);

@@ -267,7 +267,18 @@ int main(int argumentCount, char** arguments)
         builds.append({"  the other build's ", application.arguments().at(1)});
 
     std::printf("%-40s %11s %11s %11s\n", "", "median", "95 %", "aim");
+    measureStarts(user, builds);
+    for (const Build& build : builds) {
+        const Dravlin dravlin(user, build);
+        dravlin.waitUntilIdle();
+        measureOpening(user, build);
+        measureTyping(user, build);
+        measureMemory(user, dravlin);
+        measureIdleMinute(dravlin);
+    }
     const Dravlin dravlin(user, builds.first());
     dravlin.waitUntilIdle();
+    measureScript(user);
+    measureAnswers(user);
     measureToolWindows(user, dravlin);
 }

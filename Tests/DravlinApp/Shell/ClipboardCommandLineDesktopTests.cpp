@@ -1,5 +1,6 @@
 #include "Clipboard/ClipboardStorage.h"
 #include "Support/Programs.h"
+#include "Support/RunningCompositor.h"
 #include "Support/TestPortal.h"
 #include "Support/Testing.h"
 
@@ -76,6 +77,13 @@ TEST(ClipboardCommandLineDesktopTests, saysWhetherANativeWindowGotIt)
     EXPECT_FALSE(portal.calls().contains("remembered"));
     EXPECT_TRUE(isPasted());
     EXPECT_TRUE(portal.calls().contains("'restore_token': <'remembered'>"));
+}
+
+TEST(ClipboardCommandLineDesktopTests, copiesForNativeProgramsOfAWaylandDesktop)
+{
+    const RunningCompositor compositor;
+    dravlin({u"--clipboard-copy-back"_s, persist(u"Habe die Ehre"_s)});
+    EXPECT_EQ(outputOf(u"wl-paste"_s, {u"--no-newline"_s}), "Habe die Ehre");
 }
 
 TEST(ClipboardCommandLineDesktopTests, listsExcludedApplications)

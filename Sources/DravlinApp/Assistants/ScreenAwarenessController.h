@@ -17,7 +17,7 @@ public:
     // Without AI, it still reads.
     explicit ScreenAwarenessController(std::shared_ptr<AIExecutionCoordinator> execution);
 
-    // For the window of that application. A blank question leaves the one that is there.
+    // For that window's application. A blank question leaves the one that is there.
     void show(const std::optional<ApplicationWindow>& target, const std::optional<QString>& initialQuestion);
 
 private:

@@ -33,11 +33,13 @@ bool bringToFront(const ApplicationWindow& window)
 }
 
 template <typename Act>
-Outcome actIn(const std::optional<ApplicationWindow>& target, Act act)
+Outcome actIn(
+    const std::optional<ApplicationWindow>& target, Act act, const std::function<void()>& makeWay = [] {})
 {
     if (!AccessibilityCapabilityService::shared().isTrusted())
         return Outcome::notTrusted;
     try {
+        makeWay();
         if (target && !bringToFront(*target))
             return Outcome::activationFailed;
         act();
@@ -60,11 +62,13 @@ Outcome pasteIntoNativeWindow(const ApplicationWindow& window, const std::functi
     using namespace std::chrono_literals;
     if (KeyboardPortal::access(hideLauncher ? 2s : 60s) != KeyboardPortal::Access::allowed)
         return Outcome::notTrusted;
-    if (hideLauncher) {
+    const auto makeWay = [&] {
+        if (!hideLauncher)
+            return;
         SyntheticKeys::waitForReleasedKeys();
         hideLauncher();
-    }
-    return actIn(window, SyntheticKeys::pasteIntoNativeWindow);
+    };
+    return actIn(window, SyntheticKeys::pasteIntoNativeWindow, makeWay);
 }
 
 void startEmojiPicker()

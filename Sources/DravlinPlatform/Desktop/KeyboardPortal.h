@@ -11,7 +11,8 @@ namespace KeyboardPortal {
 
 enum class Access { allowed, undecided, refused };
 
-// The first call has the user asked. Waits so long for the answer, which counts whenever it comes.
+// The first call has the user asked. Waits so long for the answer, which counts whenever it comes, until the desktop
+// ends the session. Where it remembers the answer, the next call begins another.
 Access access(std::chrono::milliseconds patience = {});
 
 // By Linux's own numbers. The keys go down one after the other, and up again. Throws refused.

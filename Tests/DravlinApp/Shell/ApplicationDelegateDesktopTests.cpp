@@ -41,10 +41,13 @@ TEST_F(ApplicationDelegateDesktopTests, findsAScreenshotByItsWordsAndPastesThem)
     xdotool({u"type"_s, u"clip: ferry"_s});
     const QByteArray screenshot = FixtureCopy::printed(u"The ferry leaves at nine"_s).representations.first().data;
     outputOf(u"xclip"_s, {u"-selection"_s, u"clipboard"_s, u"-target"_s, u"image/png"_s}, screenshot);
-    EXPECT_TRUE(comesTrue([this] {
+    bool isPasted = false;
+    for (int attempt = 0; attempt < 60 && !isPasted; ++attempt) {
         press(u"shift+Return"_s); // does nothing until the row has come
-        return m_field.text() == "The ferry leaves at nine"_L1;
-    }));
+        // Pressed again too soon, Shift would join the keys of the paste.
+        isPasted = QTest::qWaitFor([this] { return m_field.text() == "The ferry leaves at nine"_L1; }, 1'000);
+    }
+    EXPECT_TRUE(isPasted) << m_field.text().toStdString();
 }
 
 TEST_F(ApplicationDelegateDesktopTests, opensApplicationsAndFiles)

@@ -2,7 +2,7 @@
 #include "DravlinApp/Shell/RunningDravlin.h"
 #include "DravlinApp/Viewer.h"
 #include "Extensions/ExtensionManifest.h"
-#include "SelfChecks/Features/SDKExtensionFixture.h"
+#include "Fixtures/SDKExtensionFixture.h"
 
 namespace {
 

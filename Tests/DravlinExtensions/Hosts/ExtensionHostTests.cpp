@@ -1,5 +1,5 @@
 // The helper program itself, with requests that Dravlin would and wouldn't send.
-#include "DravlinApp/Catalogs/ExtensionTesting.h"
+#include "DravlinExtensions/Catalogs/ExtensionTesting.h"
 #include "Extensions/ExtensionHostProtocol.h"
 #include "Processes/ChildProgram.h"
 #include "Support/Programs.h"

@@ -70,5 +70,5 @@ TEST_F(ExtensionRunsDesktopTests, endWithDravlin)
     runBoth();
     quit(); // which waits for neither
     EXPECT_TRUE(isNothingLeft());
-    start();
+    start(); // each test ends by quitting
 }

@@ -3,19 +3,18 @@
 #include "Actions/Attempt.h"
 #include "Actions/Delivery.h"
 #include "Catalogs/ExtensionCatalog.h"
-#include "Catalogs/ExtensionHostClient.h"
 #include "Catalogs/SDKExtensionCatalog.h"
-#include "Catalogs/SDKExtensionHostClient.h"
 #include "ExtensionManager/SDKExtensionManagerController.h"
 #include "Extensions/ExtensionManifestValidator.h"
+#include "Hosts/ExtensionHostClient.h"
+#include "Hosts/SDKExtensionHostClient.h"
+#include "Launcher/Unavailable.h"
 #include "SDK/ExtensionSDKProtocol.h"
 #include "System/Launch.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
-
-const QString withoutSupport = u"Extension support is unavailable."_s;
 
 template <typename Response>
 QString failureText(const HostClientResult<Response>& result, const QString& kind, const QString& timedOut)
@@ -52,7 +51,9 @@ void runExtensionCommand(LauncherContext& launcher, const CommandRequest& reques
     const auto client = launcher.services().extensionHostClient;
     if (!client)
         return launcher.say(u"Extension host is unavailable."_s);
-    const auto run = [client, request] { return client->run(request.command.id, request.argument); };
+    const auto run = [client, request](std::stop_token quitting) {
+        return client->run(request.command.id, request.argument, quitting);
+    };
     const auto report = [&launcher](const ExtensionInvocationResult& result) {
         if (result.response.failure()) {
             const auto timedOut = u"Extension command timed out"_s;
@@ -61,7 +62,7 @@ void runExtensionCommand(LauncherContext& launcher, const CommandRequest& reques
         launcher.model().refreshAndSay(u"Extension completed"_s);
         copyOutput(launcher, result.response);
     };
-    attempt(launcher.model(), u"Extension host could not run the command."_s, run, report);
+    attemptUntilQuit(launcher.model(), u"Extension host could not run the command."_s, run, report);
 }
 
 void showAnswer(UnifiedLauncherModel& model, const QString& query, const CommandID& command,
@@ -110,10 +111,10 @@ void reloadExtensions(LauncherContext& launcher, const CommandRequest&)
     const auto scripts = launcher.services().extensionCatalog;
     const auto sdk = launcher.services().sdkExtensionCatalog;
     if (!scripts && !sdk)
-        return launcher.say(withoutSupport);
+        return launcher.say(Unavailable::extensions);
     const auto reload = [scripts, sdk] { return std::pair(reloaded(scripts), reloaded(sdk)); };
     UnifiedLauncherModel& model = launcher.model();
-    attempt(model, withoutSupport, reload, [&model](const std::pair<qsizetype, qsizetype>& counts) {
+    attempt(model, Unavailable::extensions, reload, [&model](const std::pair<qsizetype, qsizetype>& counts) {
         const qsizetype count = counts.first + counts.second;
         model.setScopePrefix(u"ext: "_s);
         model.setStatusMessage(u"Loaded %1 extension command%2 · SDK %3"_s.arg(
@@ -134,7 +135,8 @@ void clearExtensionQuarantine(LauncherContext& launcher, const CommandRequest&)
             sdk->clearQuarantine();
     };
     UnifiedLauncherModel& model = launcher.model();
-    attempt(model, withoutSupport, clear, [&model] { model.refreshAndSay(u"Extension quarantine cleared"_s); });
+    attempt(
+        model, Unavailable::extensions, clear, [&model] { model.refreshAndSay(u"Extension quarantine cleared"_s); });
 }
 
 void openSDKExtensionManager(LauncherContext& launcher, const CommandRequest&)

@@ -118,6 +118,23 @@ TEST_F(WindowsDesktopTests, aKeyThatIsStillDownAnswersNothing)
     EXPECT_EQ(OpenDialog::titles(), QStringList{u"Delete?"_s});
 }
 
+TEST_F(WindowsDesktopTests, aLateQuestionIsNotAnsweredByWhatIsTypedElsewhere)
+{
+    owner.hide();
+    QWidget asker;
+    presentWindow(asker);
+    ASSERT_TRUE(getsKeyboard(asker));
+    asker.showMinimized();
+    ASSERT_TRUE(comesTrue([] { return !QGuiApplication::focusWindow(); }));
+
+    const auto alert = Alert::open(&asker, {.title = u"Install?"_s, .comesLate = true});
+    ASSERT_TRUE(QTest::qWaitForWindowExposed(alert));
+    xdotool(u"key space"_s);
+    presentWindow(owner); // its turn comes after the key's
+    ASSERT_TRUE(getsKeyboard(owner));
+    EXPECT_EQ(OpenDialog::titles(), QStringList(u"Install?"_s));
+}
+
 TEST_F(WindowsDesktopTests, aPageOpensInTheMiddleAndClosingHidesIt)
 {
     owner.hide();

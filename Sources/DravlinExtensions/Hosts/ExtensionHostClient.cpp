@@ -1,4 +1,4 @@
-#include "Catalogs/ExtensionHostClient.h"
+#include "Hosts/ExtensionHostClient.h"
 
 #include "Catalogs/ExtensionCatalog.h"
 #include "System/Installation.h"
@@ -40,10 +40,11 @@ ExtensionHostClient::ExtensionHostClient(std::shared_ptr<ExtensionCatalog> catal
 }
 
 ExtensionInvocationResult ExtensionHostClient::run(
-    const CommandID& commandID, const std::optional<QString>& query) const
+    const CommandID& commandID, const std::optional<QString>& query, std::stop_token quitting) const
 {
     const ExtensionHostResponse quarantined{.status = ExtensionExecutionStatus::rejected,
         .message = u"Extension is temporarily quarantined after repeated failures."_s};
-    return runCommand(*m_catalog, commandID, quarantined,
-        [&](const ExtensionRuntimeCommand& command) { return m_helper.ask(requestFor(command, query), checkVersion); });
+    return runCommand(*m_catalog, commandID, quarantined, [&](const ExtensionRuntimeCommand& command) {
+        return m_helper.ask(requestFor(command, query), checkVersion, quitting);
+    });
 }

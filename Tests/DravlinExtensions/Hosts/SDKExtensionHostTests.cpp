@@ -63,15 +63,9 @@ protected:
         return response.response ? response.response->results.value(0).title : response.message.value_or(QString());
     }
 
-    // The process that runs the extension's code, and nothing else, has its identifier among its variables.
     bool isRunning() const
     {
-        const QByteArray mark = "DRAVLIN_SDK_EXTENSION_ID=" + request.invocation.extensionID.toUtf8() + '\0';
-        const QStringList processes = QDir(u"/proc"_s).entryList({u"[0-9]*"_s});
-        return std::ranges::any_of(processes, [&](const QString& process) {
-            QFile variables(u"/proc/%1/environ"_s.arg(process));
-            return variables.open(QFile::ReadOnly) && variables.readAll().contains(mark);
-        });
+        return anyProcessHas("DRAVLIN_SDK_EXTENSION_ID=" + request.invocation.extensionID.toUtf8());
     }
 
     const QTemporaryDir extension;
@@ -121,6 +115,9 @@ TEST_F(SDKExtensionHostTests, saysWhatIsWrongWithAnEntryFileOrItsAnswer)
 
 TEST_F(SDKExtensionHostTests, endsWhatNeverWould)
 {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "The runner has no limit of its memory then";
+#endif
     for (const char* handler :
         {"const f = () => f(); f()", "const all = []; for (;;) all.push(new Uint8Array(1e7).fill(1))"}) {
         const ExtensionSDKHostResponseV1 response = run(handler);

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Catalogs/HelperProgram.h"
 #include "Extensions/ExtensionHostProtocol.h"
+#include "Hosts/HelperProgram.h"
 
 #include <memory>
 
@@ -18,8 +18,10 @@ public:
     explicit ExtensionHostClient(
         std::shared_ptr<ExtensionCatalog> catalog, const QString& helperPath = ownHelperPath());
 
-    // Blocks until the script has ended or its time is up. Throws HostClientError; a script that fails is a result.
-    ExtensionInvocationResult run(const CommandID& commandID, const std::optional<QString>& query = std::nullopt) const;
+    // Blocks until the script has ended or its time is up. Throws HostClientError; a script that fails is a result. The
+    // user can't cancel one, so the stop is for quitting.
+    ExtensionInvocationResult run(const CommandID& commandID, const std::optional<QString>& query = std::nullopt,
+        std::stop_token quitting = {}) const;
 
 private:
     const std::shared_ptr<ExtensionCatalog> m_catalog;

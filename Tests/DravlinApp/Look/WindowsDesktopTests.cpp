@@ -120,19 +120,17 @@ TEST_F(WindowsDesktopTests, aKeyThatIsStillDownAnswersNothing)
 
 TEST_F(WindowsDesktopTests, aLateQuestionIsNotAnsweredByWhatIsTypedElsewhere)
 {
-    owner.hide();
     QWidget asker;
     presentWindow(asker);
     ASSERT_TRUE(getsKeyboard(asker));
-    asker.showMinimized();
-    ASSERT_TRUE(comesTrue([] { return !QGuiApplication::focusWindow(); }));
-
+    QLineEdit elsewhere;
+    presentWindow(elsewhere);
+    ASSERT_TRUE(getsKeyboard(elsewhere));
     const auto alert = Alert::open(&asker, {.title = u"Install?"_s, .comesLate = true});
     ASSERT_TRUE(QTest::qWaitForWindowExposed(alert));
-    xdotool(u"key space"_s);
-    presentWindow(owner); // its turn comes after the key's
-    ASSERT_TRUE(getsKeyboard(owner));
-    EXPECT_EQ(OpenDialog::titles(), QStringList(u"Install?"_s));
+    xdotool(u"key a space b"_s);
+    EXPECT_TRUE(comesTrue([&] { return elsewhere.text() == "a b"_L1; }));
+    EXPECT_TRUE(alert);
 }
 
 TEST_F(WindowsDesktopTests, aPageOpensInTheMiddleAndClosingHidesIt)

@@ -63,8 +63,10 @@ void Dialog::present(int width, Action cancelled)
 {
     m_answer = std::move(cancelled);
     setFixedSize(sizeAround(width));
-    // An owner that is shown later, such as the panel during a workflow, must be able to call the question off.
-    setWindowModality(parentWidget() && parentWidget()->isVisible() ? Qt::WindowModal : Qt::NonModal);
+    // An owner that is shown later, such as the panel during a workflow, must be able to call the question off. Qt
+    // gives the keyboard to every modal dialog.
+    const bool isModal = parentWidget() && parentWidget()->isVisible() && !testAttribute(Qt::WA_ShowWithoutActivating);
+    setWindowModality(isModal ? Qt::WindowModal : Qt::NonModal);
     focusNextChild();
     presentWindow(*this);
 }

@@ -52,8 +52,8 @@ void runExtensionCommand(LauncherContext& launcher, const CommandRequest& reques
     const auto client = launcher.services().extensionHostClient;
     if (!client)
         return launcher.say(u"Extension host is unavailable."_s);
-    const auto run = [client, request](std::stop_token quitting) {
-        return client->run(request.command.id, request.argument, quitting);
+    const auto run = [client, request] {
+        return client->run(request.command.id, request.argument, Background::quitting());
     };
     const auto report = [&launcher](const ExtensionInvocationResult& result) {
         if (result.response.failure()) {
@@ -63,7 +63,7 @@ void runExtensionCommand(LauncherContext& launcher, const CommandRequest& reques
         launcher.model().refreshAndSay(u"Extension completed"_s);
         copyOutput(launcher, result.response);
     };
-    attemptUntilQuit(launcher.model(), u"Extension host could not run the command."_s, run, report);
+    attempt(launcher.model(), u"Extension host could not run the command."_s, run, report);
 }
 
 void showAnswer(UnifiedLauncherModel& model, const QString& query, const CommandID& command,

@@ -44,7 +44,7 @@ void copyOutput(LauncherContext& launcher, const ExtensionHostResponse& response
         response.outputTruncated ? u"Extension output copied (truncated)"_s : u"Extension output copied"_s;
     copyToClipboard(launcher,
         Delivery::of(ClipboardCopyBackText{output, {}}, u"Extension completed, but output could not be copied."_s),
-        [&launcher, copied] { launcher.model().setStatusMessage(copied); });
+        [&launcher, copied] { launcher.leaveWord(copied); });
 }
 
 void runExtensionCommand(LauncherContext& launcher, const CommandRequest& request)
@@ -56,11 +56,10 @@ void runExtensionCommand(LauncherContext& launcher, const CommandRequest& reques
         return client->run(request.command.id, request.argument, Background::quitting());
     };
     const auto report = [&launcher](const ExtensionInvocationResult& result) {
-        if (result.response.failure()) {
-            const auto timedOut = u"Extension command timed out"_s;
-            return launcher.model().refreshAndSay(failureText(result, u"Extension"_s, timedOut));
-        }
-        launcher.model().refreshAndSay(u"Extension completed"_s);
+        launcher.model().refresh();
+        if (result.response.failure())
+            return launcher.leaveWord(failureText(result, u"Extension"_s, u"Extension command timed out"_s));
+        launcher.leaveWord(u"Extension completed"_s);
         copyOutput(launcher, result.response);
     };
     attempt(launcher.model(), u"Extension host could not run the command."_s, run, report);

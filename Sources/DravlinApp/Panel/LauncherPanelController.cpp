@@ -35,6 +35,8 @@ void LauncherPanelController::show()
     m_isComposing = false;
     m_model.resetForPresentation(
         m_previousWindow ? std::optional(m_previousWindow->applicationIdentifier) : std::nullopt);
+    if (m_unread)
+        m_model.setStatusMessage(std::exchange(m_unread, std::nullopt));
     m_panel.present();
     Q_EMIT shown();
 }
@@ -67,6 +69,12 @@ void LauncherPanelController::say(const QString& message)
     if (!m_panel.isVisible())
         show();
     m_model.setStatusMessage(message);
+}
+
+void LauncherPanelController::leaveWord(const QString& message)
+{
+    m_model.setStatusMessage(message);
+    m_unread = m_panel.isVisible() ? std::nullopt : std::optional(message);
 }
 
 void LauncherPanelController::prepareForDedicatedToolWindow()

@@ -8,13 +8,14 @@
 
 #include <QApplication>
 #include <QMenu>
+#include <QTabWidget>
 
 namespace {
 
 // All of Dravlin but its main function, so that a test sees what it says and opens.
 class EverythingOnOfferDesktopTests : public testing::Test {
 protected:
-    // What comes of it: the title of the window that opens, or else what the launcher says.
+    // What comes of it: the title of the window or the page that opens, or else what the launcher says.
     QString outcomeOf(const std::function<void()>& act)
     {
         launcher.show();
@@ -41,6 +42,8 @@ protected:
     }
     static QString titleOf(const QWidget& window)
     {
+        if (const auto* const pages = window.findChild<QTabWidget*>())
+            return pages->tabText(pages->currentIndex());
         return window.accessibleName().isEmpty() ? window.windowTitle() : window.accessibleName();
     }
 
@@ -76,8 +79,8 @@ TEST_F(EverythingOnOfferDesktopTests, hotKeysOpenWhatTheGuideSays)
         {u"e"_s, u"Calendar"_s},
         {u"p"_s, u"Contacts"_s},
         {u"u"_s, u"Dravlin Updates"_s},
-        {u"comma"_s, u"Dravlin Settings"_s},
-        {u"k"_s, u"Dravlin Settings"_s},
+        {u"comma"_s, u"General"_s},
+        {u"k"_s, u"Shortcuts"_s},
     };
     for (const auto& [key, title] : cases)
         EXPECT_EQ(outcomeOf([&] { press("alt+shift+"_L1 + key); }), title);
@@ -103,8 +106,8 @@ TEST_F(EverythingOnOfferDesktopTests, trayEntriesOpenWhatTheySay)
     const QStringList expected = {u"AI Chat: AI Chat"_s, u"Ask AI…: Ask AI"_s, u"AI Agent Planner: AI Agent Planner"_s,
         u"Translate: Translate"_s, u"Dictation: Dictation"_s, u"Screen Context: Screen Context"_s,
         u"Workflows: Workflows"_s, u"Calendar: Calendar"_s, u"Contacts: Contacts"_s, u"Extensions: Extensions"_s,
-        u"Settings…: Dravlin Settings"_s, u"Keyboard Shortcuts…: Dravlin Settings"_s,
-        u"Privacy && Permissions…: Dravlin Settings"_s, u"Updates…: Dravlin Updates"_s,
+        u"Settings…: General"_s, u"Keyboard Shortcuts…: Shortcuts"_s,
+        u"Privacy && Permissions…: Privacy && Permissions"_s, u"Updates…: Dravlin Updates"_s,
         u"About Dravlin…: Dravlin — Launch, search, paste."_s, u"Welcome to Dravlin…: Welcome to Dravlin"_s};
     EXPECT_EQ(outcomes, expected);
 }

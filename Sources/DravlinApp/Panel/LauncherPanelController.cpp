@@ -138,6 +138,7 @@ bool LauncherPanelController::press(const KeyChord& chord)
 
 void LauncherPanelController::moveSelection(int offset)
 {
+    m_panel.view().searchField().setFocus(); // Return now means the row, not the button that had the keyboard
     const auto before = m_model.selectedResultID();
     m_model.moveSelection(offset);
     if (offset > 0 && m_model.selectedResultID() == before) // below the last row stands "Load More"

@@ -190,25 +190,26 @@ void measureAnswers(DesktopUser& user)
 void measureToolWindows(DesktopUser& user, const Dravlin& dravlin)
 {
     std::vector<Milliseconds> firstOpenings;
-    const double before = dravlin.megabytes();
-    for (int round = 0; round < 20; ++round) {
+    for (int round = 1; round <= 20; ++round) {
         for (const char* command :
             {"open settings", "keyboard shortcuts", "about dravlin", "ai providers", "ai chat", "ai agent planner",
                 "translate text", "dictation", "screen context", "calendar", "contacts", "check for updates",
                 "manage workflows", "manage extensions", "new note", "add quicklink", "add snippet"}) {
             look(user, command);
-            const auto time = user.timeToPicture({Key::enter}, round == 0 ? 300ms : 50ms);
+            const auto time = user.timeToPicture({Key::enter}, round == 1 ? 300ms : 50ms);
             if (!time)
                 qFatal("\"%s\" opened nothing", command);
-            if (round == 0)
+            if (round == 1)
                 firstOpenings.push_back(*time);
             while (user.timeToPicture({Key::escape}, 20ms)) { }
         }
-        if (round == 0)
+        if (round == 1)
             print("Return to a window's first picture", firstOpenings, 100);
+        if (round == 1 || round % 10 == 0) {
+            dravlin.waitUntilIdle();
+            std::printf("memory after each window opened %2d times %7.1f MB\n", round, dravlin.megabytes());
+        }
     }
-    dravlin.waitUntilIdle();
-    std::printf("%-40s %8.1f MB %8.1f MB\n", "memory before and after 340 windows", before, dravlin.megabytes());
 }
 
 void measureMemory(DesktopUser& user, const Dravlin& dravlin)

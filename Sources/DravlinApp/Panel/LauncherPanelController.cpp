@@ -85,7 +85,7 @@ void LauncherPanelController::prepareForDedicatedToolWindow()
     else if (m_model.workspacePreferences().hideLauncherWhenOpeningToolWindows)
         m_panel.hide();
     else
-        m_panel.makeWay();
+        makeWay();
 }
 
 void LauncherPanelController::rememberActiveWindow()

@@ -1,5 +1,6 @@
 #include "Panel/LauncherPanelController.h"
 
+#include "Actions/CommandDispatch.h"
 #include "DravlinApp/Dialogs.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
 #include "DravlinApp/Viewer.h"
@@ -365,13 +366,11 @@ TEST_F(LauncherPanelDesktopTests, makesWayForToolWindowsAndKeepsThem)
     EXPECT_EQ(m_launcher.kept<QLineEdit>("planner"_L1, u"second"_s).text(), u"second"_s);
 }
 
-TEST_F(LauncherPanelDesktopTests, staysBehindAToolWindowWhenItIsNotToHide)
+TEST_F(LauncherPanelDesktopTests, staysBehindWhatItOpensWhenItIsNotToHide)
 {
     m_model.setWorkspacePreferences({.hideLauncherWhenOpeningToolWindows = false});
     open();
     Page tool({.title = u"Tool"_s, .size = {300, 200}});
-    m_launcher.prepareForDedicatedToolWindow();
-    tool.present();
     const auto isInFront = [](const QWidget& window) {
         return comesTrue([&] {
             X11::Connection connection;
@@ -379,8 +378,14 @@ TEST_F(LauncherPanelDesktopTests, staysBehindAToolWindowWhenItIsNotToHide)
             return !fromTheBottom.isEmpty() && fromTheBottom.last() == window.winId();
         });
     };
-    EXPECT_TRUE(isInFront(tool));
-    EXPECT_TRUE(m_launcher.window().isVisible());
-    m_launcher.takeKeyboardBack();
-    EXPECT_TRUE(isInFront(m_launcher.window()));
+    const std::function<void()> ways[] = {[this] { m_launcher.prepareForDedicatedToolWindow(); },
+        [this] { performCommand(m_launcher, CommandID{u"extensions.open-folder"_s}); }};
+    for (const auto& makeWay : ways) {
+        makeWay();
+        tool.present();
+        EXPECT_TRUE(isInFront(tool));
+        EXPECT_TRUE(m_launcher.window().isVisible());
+        m_launcher.takeKeyboardBack();
+        EXPECT_TRUE(isInFront(m_launcher.window()));
+    }
 }

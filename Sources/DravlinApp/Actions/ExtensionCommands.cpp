@@ -3,11 +3,11 @@
 #include "Actions/Attempt.h"
 #include "Actions/Delivery.h"
 #include "Catalogs/ExtensionCatalog.h"
-#include "Catalogs/ExtensionHostClient.h"
 #include "Catalogs/SDKExtensionCatalog.h"
-#include "Catalogs/SDKExtensionHostClient.h"
 #include "ExtensionManager/SDKExtensionManagerController.h"
 #include "Extensions/ExtensionManifestValidator.h"
+#include "Hosts/ExtensionHostClient.h"
+#include "Hosts/SDKExtensionHostClient.h"
 #include "SDK/ExtensionSDKProtocol.h"
 #include "System/Launch.h"
 

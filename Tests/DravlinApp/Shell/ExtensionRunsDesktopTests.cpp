@@ -2,7 +2,7 @@
 #include "DravlinApp/Shell/RunningDravlin.h"
 #include "DravlinApp/Viewer.h"
 #include "Extensions/ExtensionManifest.h"
-#include "SelfChecks/Features/SDKExtensionFixture.h"
+#include "Fixtures/SDKExtensionFixture.h"
 
 namespace {
 
@@ -70,5 +70,5 @@ TEST_F(ExtensionRunsDesktopTests, endWithDravlin)
     runBoth();
     quit(); // which waits for neither
     EXPECT_TRUE(isNothingLeft());
-    start();
+    start(); // each test ends by quitting
 }

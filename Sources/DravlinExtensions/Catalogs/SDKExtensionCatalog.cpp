@@ -3,7 +3,6 @@
 #include "Base/UserFolders.h"
 #include "Catalogs/ExtensionFolders.h"
 #include "Catalogs/SDKExtensionImport.h"
-#include "Integrations/LifecycleLog.h"
 #include "SDK/ExtensionSDKProtocol.h"
 #include "Text/NaturalOrder.h"
 
@@ -181,7 +180,7 @@ SDKExtensionCatalogSnapshot SDKExtensionCatalog::discover(Date now)
     try {
         m_paths.prepare();
     } catch (const Error<FileError>& error) {
-        qCCritical(lifecycle, "SDK extension catalog initialization failed: %s", error.what());
+        qCritical("SDK extension catalog initialization failed: %s", error.what());
     }
     SDKExtensionCatalogSnapshot snapshot;
     QSet<QString> seen;

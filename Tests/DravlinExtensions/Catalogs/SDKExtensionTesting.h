@@ -2,7 +2,7 @@
 
 #include "Base/Files.h"
 #include "Catalogs/SDKExtensionCatalog.h"
-#include "SelfChecks/Features/SDKExtensionFixture.h"
+#include "Fixtures/SDKExtensionFixture.h"
 #include "Support/Testing.h"
 
 #include <QDir>

@@ -1,5 +1,5 @@
 #include "Base/Files.h"
-#include "DravlinApp/Packages/GalleryTesting.h"
+#include "DravlinExtensions/Packages/GalleryTesting.h"
 
 using namespace Qt::StringLiterals;
 using enum SDKExtensionGalleryMaterializeError;

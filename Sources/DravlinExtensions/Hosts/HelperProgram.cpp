@@ -1,4 +1,4 @@
-#include "Catalogs/HelperProgram.h"
+#include "Hosts/HelperProgram.h"
 
 #include "Extensions/ExtensionEnvironment.h"
 #include "Extensions/ExtensionPaths.h"

@@ -1,4 +1,4 @@
-#include "DravlinApp/Catalogs/SDKHostTesting.h"
+#include "DravlinExtensions/Hosts/SDKHostTesting.h"
 
 #include <thread>
 

@@ -1,4 +1,4 @@
-#include "DravlinApp/Catalogs/SDKExtensionTesting.h"
+#include "DravlinExtensions/Catalogs/SDKExtensionTesting.h"
 
 using namespace Qt::StringLiterals;
 using namespace SDKExtensionPackageVerifier;

@@ -1,4 +1,4 @@
-#include "Catalogs/ExtensionHostClient.h"
+#include "Hosts/ExtensionHostClient.h"
 
 #include "Catalogs/ExtensionCatalog.h"
 #include "System/Installation.h"

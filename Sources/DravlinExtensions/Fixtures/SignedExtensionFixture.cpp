@@ -1,4 +1,4 @@
-#include "SelfChecks/Features/SignedExtensionFixture.h"
+#include "Fixtures/SignedExtensionFixture.h"
 
 #include "Base/Ed25519.h"
 #include "Base/Publisher.h"

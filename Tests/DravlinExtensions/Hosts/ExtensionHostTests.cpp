@@ -1,5 +1,5 @@
 // The helper program itself, with requests that Dravlin would and wouldn't send.
-#include "DravlinApp/Catalogs/ExtensionTesting.h"
+#include "DravlinExtensions/Catalogs/ExtensionTesting.h"
 #include "Extensions/ExtensionHostProtocol.h"
 #include "Processes/ChildProgram.h"
 #include "Support/Programs.h"
@@ -133,6 +133,10 @@ TEST_F(ExtensionHostTests, leavesNothingRunning)
     install(u"e"_s, {}, "sleep 100 & printf $! >child; kill -KILL $PPID; wait");
     EXPECT_EQ(start({helperPath}, Json::encode(request)).exitCode, std::nullopt);
     EXPECT_TRUE(ends(QString::fromUtf8(Files::read(root.filePath(u"child"_s), 100))));
+
+    install(u"e"_s, {}, "trap ': >tidied; exit' TERM; sleep 100 & kill -TERM $PPID; wait");
+    EXPECT_EQ(start({helperPath}, Json::encode(request)).exitCode, std::nullopt);
+    EXPECT_TRUE(root.exists(u"tidied"_s));
 }
 
 // Polling that never sleeps would use the whole second.

@@ -1,6 +1,6 @@
-#include "Catalogs/ExtensionHostClient.h"
+#include "Hosts/ExtensionHostClient.h"
 
-#include "DravlinApp/Catalogs/ExtensionTesting.h"
+#include "DravlinExtensions/Catalogs/ExtensionTesting.h"
 
 using namespace Qt::StringLiterals;
 using Status = ExtensionExecutionStatus;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Catalogs/HelperProgram.h"
+#include "Hosts/HelperProgram.h"
 #include "SDK/ExtensionSDKHostProtocol.h"
 
 #include <memory>

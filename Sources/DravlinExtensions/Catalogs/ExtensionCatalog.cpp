@@ -4,7 +4,6 @@
 #include "Catalogs/ExtensionFolders.h"
 #include "Extensions/ExtensionManifestValidator.h"
 #include "Extensions/ExtensionPaths.h"
-#include "Integrations/LifecycleLog.h"
 
 #include <QFileInfo>
 
@@ -66,7 +65,7 @@ ExtensionCatalogSnapshot ExtensionCatalog::discover(Date now)
     try {
         m_paths.prepare();
     } catch (const Error<FileError>& error) {
-        qCCritical(lifecycle, "Extension catalog initialization failed: %s", error.what());
+        qCritical("Extension catalog initialization failed: %s", error.what());
     }
     ExtensionCatalogSnapshot snapshot;
     const auto take = [&](const QString& rootPath, const QByteArray& document) {

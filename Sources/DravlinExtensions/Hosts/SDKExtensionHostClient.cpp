@@ -1,4 +1,4 @@
-#include "Catalogs/SDKExtensionHostClient.h"
+#include "Hosts/SDKExtensionHostClient.h"
 
 #include "Base/UUID.h"
 #include "Catalogs/SDKExtensionCatalog.h"

@@ -115,6 +115,9 @@ TEST_F(SDKExtensionHostTests, saysWhatIsWrongWithAnEntryFileOrItsAnswer)
 
 TEST_F(SDKExtensionHostTests, endsWhatNeverWould)
 {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "The runner has no limit of its memory then";
+#endif
     for (const char* handler :
         {"const f = () => f(); f()", "const all = []; for (;;) all.push(new Uint8Array(1e7).fill(1))"}) {
         const ExtensionSDKHostResponseV1 response = run(handler);

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Catalogs/SDKExtensionHostClient.h"
-#include "DravlinApp/Catalogs/SDKExtensionTesting.h"
+#include "DravlinExtensions/Catalogs/SDKExtensionTesting.h"
+#include "Hosts/SDKExtensionHostClient.h"
 #include "SDK/ExtensionSDKProtocol.h"
 
 // JavaScript extensions that do something, and the real helper program to run them.

@@ -1,4 +1,4 @@
-#include "SelfChecks/Features/SDKExtensionFixture.h"
+#include "Fixtures/SDKExtensionFixture.h"
 
 #include "Base/Files.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Catalogs/HelperProgram.h"
 #include "Extensions/ExtensionHostProtocol.h"
+#include "Hosts/HelperProgram.h"
 
 #include <memory>
 

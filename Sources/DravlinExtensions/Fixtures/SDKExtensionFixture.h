@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Catalogs/SDKExtensionSnapshot.h"
-#include "SelfChecks/Features/SignedExtensionFixture.h"
+#include "Fixtures/SignedExtensionFixture.h"
 
 // JavaScript extensions for the self-checks of their catalog.
 

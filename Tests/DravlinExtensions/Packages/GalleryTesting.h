@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Base/Publisher.h"
+#include "Fixtures/SDKExtensionFixture.h"
 #include "Packages/SDKExtensionGalleryMaterializer.h"
-#include "SelfChecks/Features/SDKExtensionFixture.h"
 #include "Support/TestServer.h"
 #include "Support/Testing.h"
 

@@ -1,4 +1,4 @@
-#include "DravlinApp/Catalogs/ExtensionTesting.h"
+#include "DravlinExtensions/Catalogs/ExtensionTesting.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;

@@ -1,5 +1,5 @@
 #include "Catalogs/SDKExtensionImport.h"
-#include "DravlinApp/Catalogs/SDKExtensionTesting.h"
+#include "DravlinExtensions/Catalogs/SDKExtensionTesting.h"
 #include "Support/FullDisk.h"
 
 using namespace Qt::StringLiterals;

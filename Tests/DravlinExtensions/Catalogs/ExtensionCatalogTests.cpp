@@ -1,4 +1,4 @@
-#include "DravlinApp/Catalogs/ExtensionTesting.h"
+#include "DravlinExtensions/Catalogs/ExtensionTesting.h"
 
 #include <sys/stat.h>
 

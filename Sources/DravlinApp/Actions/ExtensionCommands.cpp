@@ -155,7 +155,6 @@ void openExtensionsFolder(LauncherContext& launcher, const CommandRequest&)
         paths.prepare();
         Launch::file(paths.extensionsPath);
     };
-    launcher.makeWay();
     UnifiedLauncherModel& model = launcher.model();
     attempt(model, u"Could not open the Extensions folder."_s, open,
         [&model] { model.setStatusMessage(u"Extensions folder opened"_s); });

@@ -17,7 +17,6 @@ public:
     virtual QWidget& window() = 0; // that questions and forms belong to
     virtual void hide() = 0; // another window has the keyboard now
     virtual void dismiss() = 0; // the user goes on where they were before
-    virtual void makeWay() = 0; // it stays, but other windows may come in front of it
     virtual void takeKeyboardBack() = 0; // with the query and the rows as they are
     virtual void say(const QString& message) = 0; // in the status line, and shows the launcher for it
     virtual void leaveWord(const QString& message) = 0; // the same for whenever the launcher is next seen

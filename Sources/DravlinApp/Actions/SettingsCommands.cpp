@@ -24,7 +24,6 @@ void openSettingsWindow(LauncherContext& launcher, const CommandRequest&)
 // The desktops have no page for what Dravlin needs, so their settings open as a whole.
 void openDesktopSettings(LauncherContext& launcher, const CommandRequest&)
 {
-    launcher.makeWay();
     attempt(launcher.model(), u"Settings could not be opened."_s, Launch::desktopSettings, [] {});
 }
 

@@ -85,7 +85,7 @@ void LauncherPanelController::prepareForDedicatedToolWindow()
     else if (m_model.workspacePreferences().hideLauncherWhenOpeningToolWindows)
         m_panel.hide();
     else
-        makeWay();
+        m_panel.makeWay();
 }
 
 void LauncherPanelController::rememberActiveWindow()

@@ -22,7 +22,6 @@ public:
     LauncherPanel& window() override { return m_panel; }
     void hide() override { m_panel.hide(); }
     void dismiss() override;
-    void makeWay() override { m_panel.makeWay(); }
     void takeKeyboardBack() override { m_panel.present(); }
     void say(const QString& message) override;
     void leaveWord(const QString& message) override;

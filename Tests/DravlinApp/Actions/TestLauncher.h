@@ -18,7 +18,6 @@ public:
     QWidget& window() override { return m_window; }
     void hide() override { state = State::hidden; }
     void dismiss() override { state = State::dismissed; }
-    void makeWay() override { }
     void takeKeyboardBack() override { state = State::open; }
     void say(const QString& message) override
     {

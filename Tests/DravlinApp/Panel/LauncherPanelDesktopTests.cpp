@@ -1,6 +1,5 @@
 #include "Panel/LauncherPanelController.h"
 
-#include "Actions/CommandDispatch.h"
 #include "DravlinApp/Dialogs.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
 #include "DravlinApp/Viewer.h"
@@ -366,11 +365,13 @@ TEST_F(LauncherPanelDesktopTests, makesWayForToolWindowsAndKeepsThem)
     EXPECT_EQ(m_launcher.kept<QLineEdit>("planner"_L1, u"second"_s).text(), u"second"_s);
 }
 
-TEST_F(LauncherPanelDesktopTests, staysBehindWhatItOpensWhenItIsNotToHide)
+TEST_F(LauncherPanelDesktopTests, staysBehindAToolWindowWhenItIsNotToHide)
 {
     m_model.setWorkspacePreferences({.hideLauncherWhenOpeningToolWindows = false});
     open();
     Page tool({.title = u"Tool"_s, .size = {300, 200}});
+    m_launcher.prepareForDedicatedToolWindow();
+    tool.present();
     const auto isInFront = [](const QWidget& window) {
         return comesTrue([&] {
             X11::Connection connection;
@@ -378,14 +379,8 @@ TEST_F(LauncherPanelDesktopTests, staysBehindWhatItOpensWhenItIsNotToHide)
             return !fromTheBottom.isEmpty() && fromTheBottom.last() == window.winId();
         });
     };
-    const std::function<void()> ways[] = {[this] { m_launcher.prepareForDedicatedToolWindow(); },
-        [this] { performCommand(m_launcher, CommandID{u"extensions.open-folder"_s}); }};
-    for (const auto& makeWay : ways) {
-        makeWay();
-        tool.present();
-        EXPECT_TRUE(isInFront(tool));
-        EXPECT_TRUE(m_launcher.window().isVisible());
-        m_launcher.takeKeyboardBack();
-        EXPECT_TRUE(isInFront(m_launcher.window()));
-    }
+    EXPECT_TRUE(isInFront(tool));
+    EXPECT_TRUE(m_launcher.window().isVisible());
+    m_launcher.takeKeyboardBack();
+    EXPECT_TRUE(isInFront(m_launcher.window()));
 }

@@ -155,9 +155,11 @@ void openExtensionsFolder(LauncherContext& launcher, const CommandRequest&)
         paths.prepare();
         Launch::file(paths.extensionsPath);
     };
-    UnifiedLauncherModel& model = launcher.model();
-    attempt(model, u"Could not open the Extensions folder."_s, open,
-        [&model] { model.setStatusMessage(u"Extensions folder opened"_s); });
+    const auto uncover = [&launcher] {
+        launcher.model().setStatusMessage(u"Extensions folder opened"_s);
+        launcher.hide();
+    };
+    attempt(launcher.model(), u"Could not open the Extensions folder."_s, open, uncover);
 }
 
 }

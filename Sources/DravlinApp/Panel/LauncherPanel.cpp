@@ -59,7 +59,7 @@ void LauncherPanel::present()
     try {
         // Some window managers keep the keyboard from windows that open by themselves.
         ApplicationWindow window;
-        window.id = quint32(winId());
+        window.id = quint32(windowHandle()->winId()); // the widget's own is an old one, once it has made way
         ApplicationWindows::activate(window);
         ApplicationWindows::showOnAllDesktops(window);
     } catch (const Error<DesktopError>& error) {

@@ -52,12 +52,17 @@ QPushButton* Dialog::addButton(const QString& title, const Action& action)
     return button;
 }
 
+QSize Dialog::sizeAround(int width)
+{
+    ensurePolished();
+    const int fullWidth = std::max(width + 2 * margin, layout()->totalMinimumSize().width());
+    return {fullWidth, hasHeightForWidth() ? heightForWidth(fullWidth) : sizeHint().height()};
+}
+
 void Dialog::present(int width, Action cancelled)
 {
     m_answer = std::move(cancelled);
-    ensurePolished();
-    const int fullWidth = std::max(width + 2 * margin, layout()->totalMinimumSize().width());
-    setFixedSize(fullWidth, hasHeightForWidth() ? heightForWidth(fullWidth) : sizeHint().height());
+    setFixedSize(sizeAround(width));
     // An owner that is shown later, such as the panel during a workflow, must be able to call the question off.
     setWindowModality(parentWidget() && parentWidget()->isVisible() ? Qt::WindowModal : Qt::NonModal);
     focusNextChild();

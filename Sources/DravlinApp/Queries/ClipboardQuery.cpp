@@ -2,6 +2,8 @@
 
 #include "Clipboard/ClipboardStorage.h"
 #include "Commands/LauncherTextRanker.h"
+#include "Launcher/Unavailable.h"
+#include "Queries/StoredRecords.h"
 #include "Text/NaturalOrder.h"
 
 namespace {
@@ -124,7 +126,11 @@ SourceAnswer findItems(const ClipboardStorage& storage, const LauncherSearch& se
 SourceQuery clipboardQuery(const LauncherSearch& search, const LauncherServices& services)
 {
     // Also before anything is typed, when no other source is asked.
-    if (!search.route.includes(LauncherQueryScope::clipboard) || !services.storage)
+    if (!search.route.includes(LauncherQueryScope::clipboard))
         return {};
+    if (!services.storage) {
+        return withoutStore(search, search.isBrowsing() ? search.route.scope : LauncherQueryScope::clipboard,
+            Unavailable::clipboardHistory);
+    }
     return [search, storage = services.storage](std::stop_token stop) { return findItems(*storage, search, stop); };
 }

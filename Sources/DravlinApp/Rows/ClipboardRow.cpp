@@ -5,6 +5,7 @@
 #include "Actions/Delivery.h"
 #include "Desktop/DesktopWords.h"
 #include "Integrations/ClipboardCopyBackCoordinator.h"
+#include "Launcher/Unavailable.h"
 #include "Rows/Marks.h"
 #include "Rows/RelativeDate.h"
 
@@ -158,7 +159,7 @@ LauncherMenu RowKinds::menu(const StoredClipboardItem& item, LauncherMarks marks
 void RowKinds::perform(LauncherAction action, const StoredClipboardItem& item, LauncherContext& launcher)
 {
     if (!launcher.services().storage)
-        return launcher.model().setStatusMessage(u"Clipboard history is unavailable."_s);
+        return launcher.model().setStatusMessage(Unavailable::clipboardHistory);
     switch (action) {
     case LauncherAction::primary:
         return pasteClipboard(launcher, item);

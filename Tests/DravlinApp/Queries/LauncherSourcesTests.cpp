@@ -66,7 +66,8 @@ TEST_F(LauncherSourcesTests, askWhoeverBelongsToTheScope)
     }
 
     searched.storage = nullptr;
-    EXPECT_FALSE(query({}, clipboardQuery));
+    EXPECT_TRUE(query({}, clipboardQuery)({}).notice);
+    EXPECT_FALSE(query(u"term"_s, clipboardQuery));
 }
 
 TEST_F(LauncherSourcesTests, scoreWhatIsNoMatterOfTaste)

@@ -43,7 +43,7 @@ void copyOutput(LauncherContext& launcher, const ExtensionHostResponse& response
         response.outputTruncated ? u"Extension output copied (truncated)"_s : u"Extension output copied"_s;
     copyToClipboard(launcher,
         Delivery::of(ClipboardCopyBackText{output, {}}, u"Extension completed, but output could not be copied."_s),
-        [&launcher, copied] { launcher.model().setStatusMessage(copied); });
+        [&launcher, copied] { launcher.leaveWord(copied); });
 }
 
 void runExtensionCommand(LauncherContext& launcher, const CommandRequest& request)
@@ -51,18 +51,17 @@ void runExtensionCommand(LauncherContext& launcher, const CommandRequest& reques
     const auto client = launcher.services().extensionHostClient;
     if (!client)
         return launcher.say(u"Extension host is unavailable."_s);
-    const auto run = [client, request](std::stop_token quitting) {
-        return client->run(request.command.id, request.argument, quitting);
+    const auto run = [client, request] {
+        return client->run(request.command.id, request.argument, Background::quitting());
     };
     const auto report = [&launcher](const ExtensionInvocationResult& result) {
-        if (result.response.failure()) {
-            const auto timedOut = u"Extension command timed out"_s;
-            return launcher.model().refreshAndSay(failureText(result, u"Extension"_s, timedOut));
-        }
-        launcher.model().refreshAndSay(u"Extension completed"_s);
+        launcher.model().refresh();
+        if (result.response.failure())
+            return launcher.leaveWord(failureText(result, u"Extension"_s, u"Extension command timed out"_s));
+        launcher.leaveWord(u"Extension completed"_s);
         copyOutput(launcher, result.response);
     };
-    attemptUntilQuit(launcher.model(), u"Extension host could not run the command."_s, run, report);
+    attempt(launcher.model(), u"Extension host could not run the command."_s, run, report);
 }
 
 void showAnswer(UnifiedLauncherModel& model, const QString& query, const CommandID& command,
@@ -156,9 +155,11 @@ void openExtensionsFolder(LauncherContext& launcher, const CommandRequest&)
         paths.prepare();
         Launch::file(paths.extensionsPath);
     };
-    UnifiedLauncherModel& model = launcher.model();
-    attempt(model, u"Could not open the Extensions folder."_s, open,
-        [&model] { model.setStatusMessage(u"Extensions folder opened"_s); });
+    const auto uncover = [&launcher] {
+        launcher.model().setStatusMessage(u"Extensions folder opened"_s);
+        launcher.hide();
+    };
+    attempt(launcher.model(), u"Could not open the Extensions folder."_s, open, uncover);
 }
 
 }

@@ -74,10 +74,12 @@ private:
     {
         m_cancellation.reset();
         try {
-            m_launcher.model().refreshAndSay(outcome.get());
+            const QString ending = outcome.get();
+            m_launcher.model().refresh();
+            m_launcher.leaveWord(ending);
         } catch (const std::exception& error) {
             qWarning("A workflow didn't complete: %s", error.what());
-            m_launcher.model().setStatusMessage(endingText(error));
+            m_launcher.leaveWord(endingText(error));
         }
     }
 

@@ -35,6 +35,8 @@ void LauncherPanelController::show()
     m_isComposing = false;
     m_model.resetForPresentation(
         m_previousWindow ? std::optional(m_previousWindow->applicationIdentifier) : std::nullopt);
+    if (m_unread)
+        m_model.setStatusMessage(std::exchange(m_unread, std::nullopt));
     m_panel.present();
     Q_EMIT shown();
 }
@@ -67,6 +69,12 @@ void LauncherPanelController::say(const QString& message)
     if (!m_panel.isVisible())
         show();
     m_model.setStatusMessage(message);
+}
+
+void LauncherPanelController::leaveWord(const QString& message)
+{
+    m_model.setStatusMessage(message);
+    m_unread = m_panel.isVisible() ? std::nullopt : std::optional(message);
 }
 
 void LauncherPanelController::prepareForDedicatedToolWindow()
@@ -131,6 +139,7 @@ bool LauncherPanelController::press(const KeyChord& chord)
 
 void LauncherPanelController::moveSelection(int offset)
 {
+    m_panel.view().searchField().setFocus(); // Return now means the row, not the button that had the keyboard
     const auto before = m_model.selectedResultID();
     m_model.moveSelection(offset);
     if (offset > 0 && m_model.selectedResultID() == before) // below the last row stands "Load More"

@@ -24,6 +24,7 @@ public:
     void dismiss() override;
     void takeKeyboardBack() override { m_panel.present(); }
     void say(const QString& message) override;
+    void leaveWord(const QString& message) override;
     std::optional<ApplicationWindow> previousWindow() const override { return m_previousWindow; }
     void prepareForDedicatedToolWindow() override;
 
@@ -43,5 +44,6 @@ private:
     LauncherPanel m_panel;
     bool m_isComposing = false; // with an input method
     std::optional<ApplicationWindow> m_previousWindow;
+    std::optional<QString> m_unread; // what was said while nobody could see it
     std::map<QString, std::any> m_toolWindows; // end before the model, which they may follow
 };

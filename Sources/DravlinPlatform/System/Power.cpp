@@ -1,5 +1,7 @@
 #include "System/Power.h"
 
+#include "Base/Background.h"
+#include "Base/Pause.h"
 #include "GLib/Objects.h"
 #include "X11/Keyboard.h"
 
@@ -106,10 +108,11 @@ bool Power::lockScreen()
     call(ownSession, "Lock");
     for (const Service& screenSaver : screenSavers)
         call(screenSaver, "Lock");
-    for (const QDeadlineTimer patience(3s); !patience.hasExpired(); std::this_thread::sleep_for(50ms)) {
+    const QDeadlineTimer patience(3s);
+    do {
         if (isLocked())
             return true;
-    }
+    } while (pause(50ms, Background::quitting()) && !patience.hasExpired());
     return false;
 }
 

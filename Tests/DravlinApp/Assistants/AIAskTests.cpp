@@ -33,7 +33,7 @@ TEST_F(AIAskTests, showsEachAnswerWhateverThePanelDoes)
     const QStringList both(2, u"AI Response"_s);
     ASSERT_TRUE(QTest::qWaitFor([&] { return OpenDialog::titles() == both; }, 30'000));
     panel.show();
-    EXPECT_EQ(panel.model().statusMessage(), std::nullopt) << "nothing is awaited any more";
+    EXPECT_EQ(panel.model().statusMessage(), u"AI response received"_s);
     panel.hide();
     EXPECT_EQ(OpenDialog::titles(), both);
 }

@@ -403,4 +403,7 @@ TEST_F(LauncherPanelDesktopTests, staysBehindAToolWindowWhenItIsNotToHide)
     EXPECT_TRUE(m_launcher.window().isVisible());
     m_launcher.takeKeyboardBack();
     EXPECT_TRUE(isInFront(m_launcher.window()));
+    m_launcher.hide();
+    m_launcher.show();
+    EXPECT_TRUE(comesTrue([this] { return m_launcher.window().isActiveWindow(); }));
 }

@@ -2,9 +2,10 @@
 
 #include <QString>
 
-// What an area says when its document couldn't be opened.
+// What an area says when its document or database can't be used.
 namespace Unavailable {
 
+inline const QString clipboard = QStringLiteral("Clipboard history is unavailable.");
 inline const QString productivity = QStringLiteral("Productivity storage is unavailable.");
 inline const QString notes = QStringLiteral("Notes storage is unavailable.");
 inline const QString windowLayouts = QStringLiteral("Window layout storage is unavailable.");

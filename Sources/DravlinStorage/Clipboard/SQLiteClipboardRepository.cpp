@@ -122,6 +122,13 @@ bool SQLiteClipboardRepository::updateOCREnrichment(
     });
 }
 
+Date SQLiteClipboardRepository::lastCapturedAt() const
+{
+    return m_database->read([](DatabaseConnection& connection) {
+        return connection.first<Date>("SELECT MAX(last_captured_at) FROM clipboard_items").value_or(Date());
+    });
+}
+
 std::optional<StoredClipboardItem> SQLiteClipboardRepository::item(const QString& id) const
 {
     return m_database->read([&](DatabaseConnection& connection) {

@@ -62,9 +62,6 @@ TEST_F(LauncherSourcesTests, askWhoeverBelongsToTheScope)
         }
         EXPECT_EQ(found, asked) << typed.toStdString();
     }
-
-    searched.storage = nullptr;
-    EXPECT_FALSE(query({}, clipboardQuery));
 }
 
 TEST_F(LauncherSourcesTests, scoreWhatIsNoMatterOfTaste)

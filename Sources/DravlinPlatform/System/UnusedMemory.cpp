@@ -8,5 +8,5 @@ void keepLargeBlocksApart()
 {
     constexpr int mebibyte = 1024 * 1024;
     ::mallopt(M_MMAP_THRESHOLD, mebibyte);
-    ::mallopt(M_TRIM_THRESHOLD, 8 * mebibyte); // else it would shrink with the former, and grow anew at each keystroke
+    ::mallopt(M_TRIM_THRESHOLD, 8 * mebibyte); // or each search would ask the system anew for the room of the last
 }

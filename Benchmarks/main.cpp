@@ -1,46 +1,88 @@
+#include <QString>
+
 #include <benchmark/benchmark.h>
 
+#include <cmath>
 #include <cstdio>
 #include <map>
-#include <string>
-#include <vector>
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
-// Prints the median of each benchmark. Times on a busy machine say little; two times of the same run say more, so a
-// benchmark named "Area/ours" is also compared with the others of its area, such as "Area/QString::contains".
-class MedianReporter : public benchmark::BenchmarkReporter {
+// With as many decimals as it takes to show so many digits.
+QString rounded(double number, int digits)
+{
+    const int beforePoint = number > 0 ? int(std::floor(std::log10(number))) + 1 : 1;
+    return QString::number(number, 'f', std::max(0, digits - beforePoint));
+}
+
+QString duration(double seconds)
+{
+    for (const auto& [unit, perSecond] : {std::pair(u" s"_s, 1.0), {u" ms"_s, 1e3}, {u" µs"_s, 1e6}}) {
+        if (seconds * perSecond >= 1)
+            return rounded(seconds * perSecond, 3) + unit;
+    }
+    return rounded(seconds * 1e9, 3) + " ns"_L1;
+}
+
+// One table of medians, in the order of the sources. Times on a busy machine say little; two times of the same run say
+// more, so a benchmark named "Area/ours" is also compared with the others of its area, such as
+// "Area/QString::contains". A benchmark that sets the counter "MB" is about memory.
+class TableReporter : public benchmark::BenchmarkReporter {
 public:
     bool ReportContext(const Context&) override { return true; }
 
     void ReportRuns(const std::vector<Run>& runs) override
     {
         for (const Run& run : runs) {
-            const std::string name = run.run_name.function_name;
+            Row& row = m_rows[run.family_index];
+            row.name = QString::fromStdString(run.run_name.function_name);
             if (run.error_occurred)
-                std::printf("%-50s failed: %s\n", name.c_str(), run.error_message.c_str());
+                row.failure = QString::fromStdString(run.error_message);
             if (run.aggregate_name != "median")
                 continue;
-            std::printf("%-50s %12.3f %s\n", name.c_str(), run.GetAdjustedRealTime(), GetTimeUnitString(run.time_unit));
-            if (const auto slash = name.find('/'); slash != std::string::npos)
-                m_medians[name.substr(0, slash)][name.substr(slash + 1)] = run.GetAdjustedRealTime();
+            row.median = run.GetAdjustedRealTime() / benchmark::GetTimeUnitMultiplier(run.time_unit);
+            if (const auto megabytes = run.counters.find("MB"); megabytes != run.counters.end())
+                row.megabytes = megabytes->second;
         }
     }
 
     void Finalize() override
     {
-        for (const auto& [area, medians] : m_medians) {
-            const auto ours = medians.find("ours");
-            for (const auto& [name, median] : medians) {
-                if (ours != medians.end() && name != "ours")
-                    std::printf(
-                        "%s takes %.2f times as long as %s\n", area.c_str(), ours->second / median, name.c_str());
-            }
+        std::map<QString, double> ours;
+        for (const auto& [index, row] : m_rows) {
+            if (row.name.endsWith("/ours"_L1))
+                ours[row.area()] = row.median;
+        }
+        print({}, u"median"_s, u"ours takes"_s);
+        for (const auto& [index, row] : m_rows) {
+            const auto own = ours.find(row.area());
+            if (!row.failure.isEmpty())
+                print(row.name, row.failure, {});
+            else if (row.megabytes > 0)
+                print(row.name, rounded(row.megabytes, 3) + " MB"_L1, {});
+            else if (own == ours.end() || row.name.endsWith("/ours"_L1))
+                print(row.name, duration(row.median), {});
+            else
+                print(row.name, duration(row.median), rounded(own->second / row.median, 2) + " times"_L1);
         }
     }
 
 private:
-    std::map<std::string, std::map<std::string, double>> m_medians;
+    struct Row {
+        QString area() const { return name.section(u'/', 0, 0); }
+
+        QString name, failure;
+        double median = 0, megabytes = 0;
+    };
+
+    static void print(const QString& name, const QString& value, const QString& comparison)
+    {
+        std::puts(qPrintable(u"%1 %2 %3"_s.arg(name, -66).arg(value, 13).arg(comparison, 12)));
+    }
+
+    std::map<int64_t, Row> m_rows;
 };
 
 }
@@ -58,6 +100,6 @@ int main(int argumentCount, char** arguments)
     benchmark::Initialize(&count, all.data());
     if (benchmark::ReportUnrecognizedArguments(count, all.data()))
         return 1;
-    MedianReporter reporter;
+    TableReporter reporter;
     benchmark::RunSpecifiedBenchmarks(&reporter);
 }

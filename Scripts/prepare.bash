@@ -3,9 +3,12 @@
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 
+# installPackages [PURPOSES]
+# All that packages.txt lists, or what stands there under these purposes, such as "build|use".
 installPackages() {
     local wanted missing=() asRoot=()
-    mapfile -t wanted < <(grep -v -e '^#' -e '^$' packages.txt)
+    mapfile -t wanted < <(awk -v purposes="${1:-.}" \
+        '/^# to/ { isWanted = $0 ~ purposes } /^[a-z]/ && isWanted' packages.txt)
     [ -n "${DRAVLIN_PACKAGES_INSTALLED:-}" ] && return
 
     if ! command -v apt-get >/dev/null; then
@@ -33,12 +36,11 @@ installPackages() {
         apt-get install -qq --no-install-recommends -o DPkg::Lock::Timeout=300 "${missing[@]}" >/dev/null
 }
 
-# build PRESET [TARGET...]
+# build PRESET [CMAKE OPTION...]
 build() {
     local preset=$1 log=build/$1-configure.log
-    shift
     mkdir -p build
     echo "Building Dravlin ($preset). The first time takes a few minutes."
-    cmake --preset "$preset" >"$log" 2>&1 || { cat "$log"; exit 1; }
-    cmake --build --preset "$preset" ${1:+--target "$@"}
+    cmake --preset "$@" >"$log" 2>&1 || { cat "$log"; exit 1; }
+    cmake --build --preset "$preset"
 }

@@ -1,13 +1,13 @@
-// Measures the launcher from outside, as people feel it.
+// Measures the launcher from outside, as people feel it. Another build of Dravlin, given as the argument, is measured
+// in the same minutes, since times differ from hour to hour.
 #include "Base/UserFolders.h"
+#include "DravlinApp/Launcher/FilledExtensions.h"
 #include "DravlinApp/Launcher/FilledHome.h"
 #include "LauncherMeasures/DesktopUser.h"
-#include "LauncherMeasures/InstalledExtensions.h"
 #include "Processes/ChildProgram.h"
 
 #include <QApplication>
 #include <QClipboard>
-#include <QDir>
 #include <QFile>
 #include <QLineEdit>
 #include <QProcess>
@@ -28,14 +28,19 @@ namespace {
 
 const QList<xcb_keysym_t> hotKey = {Key::alt, Key::space};
 
+struct Build {
+    std::string name;
+    QString program;
+};
+
 // Dravlin from its start to its end.
 class Dravlin {
 public:
-    explicit Dravlin(DesktopUser& user)
+    Dravlin(DesktopUser& user, const Build& build)
     {
         const auto start = std::chrono::steady_clock::now();
         m_process.setProcessChannelMode(QProcess::ForwardedChannels);
-        m_process.start(QStringLiteral(DRAVLIN_PROGRAM), {u"--at-login"_s}); // without the welcome
+        m_process.start(build.program, {u"--at-login"_s}); // without the welcome
         while (!user.isHotKeyTaken()) {
             if (m_process.state() == QProcess::NotRunning)
                 qFatal("Dravlin didn't start");
@@ -90,45 +95,32 @@ void print(const char* what, std::vector<Milliseconds> times, double aim)
 {
     std::sort(times.begin(), times.end());
     const auto part = [&](double share) { return times.at(std::size_t(share * double(times.size()))).count(); };
-    std::printf("%-36s %8.1f ms %8.1f ms %8.0f ms\n", what, part(0.5), part(0.95), aim);
+    std::printf("%-40s %8.1f ms %8.1f ms %8.0f ms\n", what, part(0.5), part(0.95), aim);
     std::fflush(stdout);
 }
 
-// Changes the documents for those that lie beside them.
-void swapDocuments()
+void measureStarts(DesktopUser& user, const QList<Build>& builds)
 {
-    const QString documents = UserFolders::applicationSupport();
-    QDir().rename(documents, documents + ".leaving"_L1);
-    QDir().rename(documents + ".other"_L1, documents);
-    QDir().rename(documents + ".leaving"_L1, documents + ".other"_L1);
-}
-
-// With the records and with empty documents by turns, so that both meet the same machine.
-void measureStarts(DesktopUser& user)
-{
-    std::vector<Milliseconds> times, growths;
-    while (times.size() < 20) {
-        swapDocuments();
-        const Milliseconds withoutRecords = Dravlin(user).timeToReady();
-        swapDocuments();
-        times.push_back(Dravlin(user).timeToReady());
-        growths.push_back(times.back() - withoutRecords);
+    std::vector<std::vector<Milliseconds>> times(builds.size());
+    for (int round = 0; round < 20; ++round) {
+        for (std::size_t build = 0; build < times.size(); ++build)
+            times[build].push_back(Dravlin(user, builds[qsizetype(build)]).timeToReady());
     }
-    print("start to ready", times, 300);
-    print("  of which for 3,000 records", growths, 20);
+    for (std::size_t build = 0; build < times.size(); ++build)
+        print((builds[qsizetype(build)].name + "start to ready").c_str(), times[build], 120);
 }
 
-void measureOpening(DesktopUser& user)
+void measureOpening(DesktopUser& user, const Build& build)
 {
     std::vector<Milliseconds> times;
     while (times.size() < 100) {
         times.push_back(user.timeToPicture(hotKey).value());
         user.timeToPicture({Key::escape});
     }
-    print("hot key to painted panel", times, 50);
+    print((build.name + "hot key to painted panel").c_str(), times, 25);
 }
 
-void measureTyping(DesktopUser& user, const char* what)
+void measureTyping(DesktopUser& user, const Build& build)
 {
     constexpr Milliseconds typingPause(55); // in which the launcher waits for the next keystroke
     std::vector<Milliseconds> times;
@@ -141,18 +133,20 @@ void measureTyping(DesktopUser& user, const char* what)
         }
         user.timeToPicture({Key::escape});
     }
-    print(what, times, 16);
+    print((build.name + "keystroke to painted list").c_str(), times, 16);
+}
+
+void look(DesktopUser& user, std::string_view typed)
+{
+    user.timeToPicture(hotKey);
+    for (const char letter : typed)
+        user.press({xcb_keysym_t(letter)});
+    user.timeToPicture({});
 }
 
 void measureScript(DesktopUser& user)
 {
-    const QString script = installGreeting();
-    const Dravlin dravlin(user);
-    dravlin.waitUntilIdle();
-    user.timeToPicture(hotKey);
-    for (const char letter : "greet ada"sv)
-        user.timeToPicture({xcb_keysym_t(letter)});
-
+    look(user, "greet ada");
     QClipboard* const clipboard = QGuiApplication::clipboard();
     std::vector<Milliseconds> launched, direct;
     while (launched.size() < 100) {
@@ -168,25 +162,21 @@ void measureScript(DesktopUser& user)
 
         start = std::chrono::steady_clock::now();
         const QByteArray printed =
-            ChildProgram{.program = script, .arguments = {u"ada"_s}, .timeLimit = 5s}.run().output;
+            ChildProgram{.program = greetingScript(), .arguments = {u"ada"_s}, .timeLimit = 5s}.run().output;
         direct.push_back(std::chrono::steady_clock::now() - start);
         if (copied.toUtf8() != printed.trimmed())
             qFatal("Something else was copied");
     }
+    user.timeToPicture({Key::escape});
     std::ranges::sort(direct);
     const double alone = direct[direct.size() / 2].count();
-    std::printf("%-36s %8.1f ms\n", "a script by itself", alone);
+    std::printf("%-40s %8.1f ms\n", "a script by itself", alone);
     print("Return to its output being copied", launched, alone + 30);
 }
 
 void measureAnswers(DesktopUser& user)
 {
-    QDir extensions(installAnswers());
-    const Dravlin dravlin(user);
-    dravlin.waitUntilIdle();
-    user.timeToPicture(hotKey);
-    for (const char letter : "zwiebel"sv)
-        user.timeToPicture({xcb_keysym_t(letter)});
+    look(user, "zwiebel");
     std::vector<Milliseconds> times;
     while (times.size() < 100) {
         times.push_back(user.timeToPicture({Key::enter}).value());
@@ -194,16 +184,39 @@ void measureAnswers(DesktopUser& user)
     }
     user.timeToPicture({Key::escape});
     print("Return to an extension's two rows", times, 100);
-    measureTyping(user, "keystroke with 64 extensions");
-    extensions.removeRecursively();
 }
 
-// Each use copies, looks something up, and pastes what was copied.
+// Opens and closes each of them twenty times.
+void measureToolWindows(DesktopUser& user, const Dravlin& dravlin)
+{
+    std::vector<Milliseconds> firstOpenings;
+    for (int round = 1; round <= 20; ++round) {
+        for (const char* command :
+            {"open settings", "keyboard shortcuts", "about dravlin", "ai providers", "ai chat", "ai agent planner",
+                "translate text", "dictation", "screen context", "calendar", "contacts", "check for updates",
+                "manage workflows", "manage extensions", "new note", "add quicklink", "add snippet"}) {
+            look(user, command);
+            const auto time = user.timeToPicture({Key::enter}, round == 1 ? 300ms : 50ms);
+            if (!time)
+                qFatal("\"%s\" opened nothing", command);
+            if (round == 1)
+                firstOpenings.push_back(*time);
+            while (user.timeToPicture({Key::escape}, 20ms)) { }
+        }
+        if (round == 1)
+            print("Return to a window's first picture", firstOpenings, 100);
+        if (round == 1 || round % 10 == 0) {
+            dravlin.waitUntilIdle();
+            std::printf("memory after each window opened %2d times %7.1f MB\n", round, dravlin.megabytes());
+        }
+    }
+}
+
 void measureMemory(DesktopUser& user, const Dravlin& dravlin)
 {
     constexpr int useCount = 200;
     dravlin.waitUntilIdle();
-    std::printf("%-36s %8.1f MB\n", "memory at rest", dravlin.megabytes());
+    std::printf("%-40s %8.1f MB %20.0f MB\n", "memory at rest", dravlin.megabytes(), 85.0);
 
     QLineEdit field;
     field.show();
@@ -223,7 +236,7 @@ void measureMemory(DesktopUser& user, const Dravlin& dravlin)
         user.timeToPicture({Key::enter}, 150ms);
         pasted += !field.text().isEmpty();
         if (use % (useCount / 4) == 0)
-            std::printf("memory after %3d uses %23.1f MB\n", use, dravlin.megabytes());
+            std::printf("memory after %3d uses %27.1f MB\n", use, dravlin.megabytes());
     }
     std::printf("%d of %d pasted\n", pasted, useCount);
 }
@@ -234,7 +247,7 @@ void measureIdleMinute(const Dravlin& dravlin)
     const double before = dravlin.processorSeconds();
     QThread::sleep(60);
     std::printf(
-        "%-36s %8.2f s %21.1f s\n", "processor time of an idle minute", dravlin.processorSeconds() - before, 0.1);
+        "%-40s %8.2f s  %21.2f s\n", "processor time of an idle minute", dravlin.processorSeconds() - before, 0.05);
 }
 
 }
@@ -249,14 +262,23 @@ int main(int argumentCount, char** arguments)
     fillHome();
     DesktopUser user;
 
-    std::printf("%-36s %11s %11s %11s\n", "", "median", "95 %", "aim");
-    measureStarts(user);
+    QList<Build> builds = {{"", QStringLiteral(DRAVLIN_PROGRAM)}};
+    if (application.arguments().size() > 1)
+        builds.append({"  the other build's ", application.arguments().at(1)});
+
+    std::printf("%-40s %11s %11s %11s\n", "", "median", "95 %", "aim");
+    measureStarts(user, builds);
+    for (const Build& build : builds) {
+        const Dravlin dravlin(user, build);
+        dravlin.waitUntilIdle();
+        measureOpening(user, build);
+        measureTyping(user, build);
+        measureMemory(user, dravlin);
+        measureIdleMinute(dravlin);
+    }
+    const Dravlin dravlin(user, builds.first());
+    dravlin.waitUntilIdle();
     measureScript(user);
     measureAnswers(user);
-    const Dravlin dravlin(user);
-    dravlin.waitUntilIdle();
-    measureOpening(user);
-    measureTyping(user, "keystroke to painted list");
-    measureMemory(user, dravlin);
-    measureIdleMinute(dravlin);
+    measureToolWindows(user, dravlin);
 }

@@ -36,12 +36,13 @@ private:
     };
     enum class Until { programEnds, outputEnds };
 
-    // False when the time is up first.
+    // False when the time is up first, or when we are to end.
     bool collectOutput(Until until, std::chrono::milliseconds time);
 
     const std::chrono::milliseconds m_timeout;
     Pipe m_input;
     BoundedOutputBuffer m_output;
     BoundedOutputBuffer m_errors;
+    Descriptor m_termination;
     ProcessGroup m_processes;
 };

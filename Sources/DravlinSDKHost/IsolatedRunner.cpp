@@ -32,7 +32,9 @@ void limitOurselves()
 {
     const std::pair<__rlimit_resource, rlim_t> limits[] = {
         {RLIMIT_CORE, 0},
+#ifndef __SANITIZE_ADDRESS__ // that reserves more from the start
         {RLIMIT_DATA, maximumMemory},
+#endif
         {RLIMIT_FSIZE, 2 * 1024 * 1024},
         {RLIMIT_NOFILE, 32},
     };

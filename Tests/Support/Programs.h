@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDir>
 #include <QEventLoop>
 #include <QProcess>
 #include <QTimer>
@@ -55,5 +56,16 @@ inline bool windowComes(const QString& title)
     using namespace Qt::StringLiterals;
     return comesTrue([&] {
         return !outputOf(u"xdotool"_s, {u"search"_s, u"--name"_s, u'^' + title + u'$'}).isEmpty();
+    });
+}
+
+// This "NAME=value" among its variables. Whoever an extension starts has its identifier there.
+inline bool anyProcessHas(const QByteArray& variable)
+{
+    using namespace Qt::StringLiterals;
+    const QStringList processes = QDir(u"/proc"_s).entryList({u"[0-9]*"_s});
+    return std::ranges::any_of(processes, [&](const QString& process) {
+        QFile variables(u"/proc/%1/environ"_s.arg(process));
+        return variables.open(QFile::ReadOnly) && ('\0' + variables.readAll()).contains('\0' + variable + '\0');
     });
 }

@@ -25,7 +25,6 @@ void build(benchmark::State& state)
         benchmark::DoNotOptimize(FileIndexBuilder::build(roots));
 }
 
-// Counts each megabyte as a millisecond.
 void memory(benchmark::State& state)
 {
     const QStringList roots = {GeneratedTree::shared().root()};
@@ -36,7 +35,7 @@ void memory(benchmark::State& state)
     for (auto _ : state) {
         const double before = used();
         const FileIndex index = FileIndexBuilder::build(roots);
-        state.SetIterationTime((used() - before) / 1e9);
+        state.counters["MB"] = (used() - before) / 1e6;
     }
 }
 
@@ -64,7 +63,7 @@ void filter(benchmark::State& state, const char16_t* typed)
 }
 
 BENCHMARK(build)->Name("Indexing files/ours")->Unit(benchmark::kMillisecond);
-BENCHMARK(memory)->Name("Megabytes of the file index")->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
+BENCHMARK(memory)->Name("Memory of the file index")->Iterations(1);
 BENCHMARK_CAPTURE(search, 2, u"re")->Name("Searching files, 2/ours")->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(filter, 2, u"re")->Name("Searching files, 2/fzf --filter")->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(search, 5, u"budge")->Name("Searching files, 5/ours")->Unit(benchmark::kMillisecond);

@@ -2,9 +2,13 @@
 
 #include "Base/UUID.h"
 #include "Documents/ProductivityStore.h"
+#include "Documents/WorkflowStore.h"
 #include "Documents/WorkspaceStore.h"
 #include "DravlinApp/FileSearch/GeneratedTree.h"
+#include "DravlinApp/Launcher/FilledExtensions.h"
 #include "DravlinStorage/Clipboard/GeneratedHistory.h"
+#include "Providers/AIProviderConfigurationStore.h"
+#include "Workflows/WorkflowActionRegistry.h"
 
 #include <QDir>
 
@@ -60,6 +64,27 @@ void fillRecords()
     WorkspaceStore(WorkspaceStorePaths::applicationSupport()).replaceDocument(workspace);
 }
 
+void fillWorkflows()
+{
+    const auto store = WorkflowStore::applicationSupport();
+    for (int number = 0; number < WorkflowLimits::maximumStoredWorkflows; ++number) {
+        store->save({.id = newUpperCaseUUID(),
+            .name = u"Prepare the project report %1"_s.arg(number),
+            .steps = {{u"1"_s, WorkflowActions::wait, {{u"milliseconds"_s, u"10"_s}}}}});
+    }
+}
+
+void fillProviders()
+{
+    AIProviderConfigurationStore(AIProviderStorePaths::applicationSupport())
+        .upsert({.id = {u"local"_s},
+            .displayName = u"Local Model"_s,
+            .driverID = AIProviderDriverID::localOpenAICompatible,
+            .endpoint = u"http://127.0.0.1:11434/v1"_s,
+            .model = u"small"_s,
+            .isEnabled = true});
+}
+
 }
 
 void fillHome()
@@ -71,6 +96,9 @@ void fillHome()
     SQLiteClipboardRepository(paths.database).insert(texts.first(10'000), {}, {});
     fillApplications(QDir::homePath() + "/.local/share/applications"_L1);
     fillRecords();
+    fillWorkflows();
+    fillProviders();
+    fillExtensions();
     QDir().mkpath(QDir::homePath() + "/Projects"_L1);
     generateTree(QDir::homePath() + "/Projects"_L1, 100'000);
 }

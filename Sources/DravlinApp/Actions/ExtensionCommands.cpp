@@ -3,11 +3,11 @@
 #include "Actions/Attempt.h"
 #include "Actions/Delivery.h"
 #include "Catalogs/ExtensionCatalog.h"
-#include "Catalogs/ExtensionHostClient.h"
 #include "Catalogs/SDKExtensionCatalog.h"
-#include "Catalogs/SDKExtensionHostClient.h"
 #include "ExtensionManager/SDKExtensionManagerController.h"
 #include "Extensions/ExtensionManifestValidator.h"
+#include "Hosts/ExtensionHostClient.h"
+#include "Hosts/SDKExtensionHostClient.h"
 #include "SDK/ExtensionSDKProtocol.h"
 #include "System/Launch.h"
 
@@ -52,7 +52,9 @@ void runExtensionCommand(LauncherContext& launcher, const CommandRequest& reques
     const auto client = launcher.services().extensionHostClient;
     if (!client)
         return launcher.say(u"Extension host is unavailable."_s);
-    const auto run = [client, request] { return client->run(request.command.id, request.argument); };
+    const auto run = [client, request](std::stop_token quitting) {
+        return client->run(request.command.id, request.argument, quitting);
+    };
     const auto report = [&launcher](const ExtensionInvocationResult& result) {
         if (result.response.failure()) {
             const auto timedOut = u"Extension command timed out"_s;
@@ -61,7 +63,7 @@ void runExtensionCommand(LauncherContext& launcher, const CommandRequest& reques
         launcher.model().refreshAndSay(u"Extension completed"_s);
         copyOutput(launcher, result.response);
     };
-    attempt(launcher.model(), u"Extension host could not run the command."_s, run, report);
+    attemptUntilQuit(launcher.model(), u"Extension host could not run the command."_s, run, report);
 }
 
 void showAnswer(UnifiedLauncherModel& model, const QString& query, const CommandID& command,

@@ -29,7 +29,7 @@ AgendaWindow::AgendaWindow(const Description& description, QWidget* besideSearch
         .minimumSize = QSize(660, 430)}),
       m_description(description), m_status(new StatusLine),
       m_connectButton(Controls::button({}, [this] { connectPressed(); })),
-      m_copyButton(Controls::button(u"Copy Details"_s, [this] { copyPressed(); })),
+      m_copyButton(Controls::defaultButton(u"Copy Details"_s, [this] { copyPressed(); })),
       m_searchField(Controls::searchField(description.searchPlaceholder, [this] { applyFilter(); })),
       m_table(new Table(description.name, description.columns, {}))
 {

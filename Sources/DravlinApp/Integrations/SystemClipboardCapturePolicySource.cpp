@@ -4,9 +4,10 @@
 
 namespace {
 
-std::optional<ClipboardSourceApplication> copyingApplication()
+std::optional<ClipboardSourceApplication> copyingApplication(Pasteboard& pasteboard)
 {
-    const auto window = ApplicationWindows::sourceOfClipboard();
+    const auto window =
+        pasteboard.passedX11By() ? ApplicationWindows::active() : ApplicationWindows::sourceOfClipboard();
     if (!window)
         return std::nullopt;
     return ClipboardSourceApplication(window->applicationIdentifier, window->applicationName);
@@ -28,7 +29,8 @@ ClipboardCapturePolicyDecision SystemClipboardCapturePolicySource::decision(qint
     if (const qint64 before = m_pasteboard->changeCount(); before != expectedChangeCount)
         return PasteboardMovedOn{before};
     const ClipboardCapturePolicyContext context{expectedChangeCount,
-        m_sourceApplicationOverride ? m_sourceApplicationOverride : copyingApplication(), m_pasteboard->typeNames()};
+        m_sourceApplicationOverride ? m_sourceApplicationOverride : copyingApplication(*m_pasteboard),
+        m_pasteboard->typeNames()};
     if (const qint64 after = m_pasteboard->changeCount(); after != expectedChangeCount)
         return PasteboardMovedOn{after};
     return ClipboardSensitiveSourcePolicy::decision(context, excluded);

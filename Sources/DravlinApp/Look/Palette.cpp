@@ -42,7 +42,7 @@ QPalette dravlinPalette(const Colors& colors, DravlinAccentPreference accentPref
     palette.setColor(ColorRole::selection, mixed(color(colors.surface), accent, colors.selection));
     palette.setColor(QPalette::ToolTipText, color(colors.text));
     palette.setColor(QPalette::Link, accent);
-    for (const auto role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText})
+    for (const auto role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText, ColorRole::secondText})
         palette.setColor(QPalette::Disabled, role, color(colors.thirdText));
     return palette;
 }

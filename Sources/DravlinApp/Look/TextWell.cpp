@@ -4,6 +4,7 @@
 
 #include <QKeyEvent>
 #include <QMimeData>
+#include <QScrollBar>
 #include <QTextBlock>
 
 using namespace Qt::StringLiterals;
@@ -81,6 +82,7 @@ void TextWell::setPassages(const QList<Passage>& passages)
     }
     markSpeakers();
     moveCursor(QTextCursor::End);
+    verticalScrollBar()->triggerAction(QScrollBar::SliderToMaximum); // the cursor leaves out the margin
 }
 
 void TextWell::markSpeakers()

@@ -23,6 +23,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
+constexpr QMargins footerMargins(16, 7, 16, 8);
+
 // With its cursor in the accent colour.
 class SearchField : public QLineEdit {
 protected:
@@ -177,7 +179,7 @@ QLayout* LauncherView::footer()
     m_keys->setAccessibleName(allKeys);
 
     auto* footer = new QHBoxLayout;
-    footer->setContentsMargins(16, 7, 16, 8);
+    footer->setContentsMargins(footerMargins);
     footer->setSpacing(12);
     footer->addWidget(m_status, 1);
     footer->addWidget(m_keys);
@@ -193,7 +195,9 @@ void LauncherView::showQuery()
 void LauncherView::showState()
 {
     // An extension's message may have any number of lines, and would take the list's room.
-    m_status->setText(onOneLine(m_model.statusMessage().value_or(u"Dravlin — %1"_s.arg(Publisher::tradeName))));
+    const QString status = onOneLine(m_model.statusMessage().value_or(u"Dravlin — %1"_s.arg(Publisher::tradeName)));
+    m_status->setText(
+        m_status->fontMetrics().elidedText(status, Qt::ElideRight, minimumWidth() - 2 * footerMargins.left()));
     m_keys->setVisible(
         m_status->sizeHint().width() + m_keys->sizeHint().width() < minimumWidth()); // room for a long one
 

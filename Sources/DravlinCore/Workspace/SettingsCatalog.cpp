@@ -118,7 +118,8 @@ QList<SettingEntry> places()
             list(u"files, folders, paths, locations, volumes, index, search"), false, openClipboardFiles},
         {u"privacy.permissions"_s, u"Privacy & Permissions"_s,
             u"Review optional macOS access and explicit permission actions"_s, u"hand.raised"_s,
-            list(u"permissions, privacy, microphone, screen recording, calendar, contacts, accessibility"),
+            // "calendar" and "contacts" stay keywords, or this would stand above the commands of that name.
+            list(u"permissions, privacy, microphone, screen recording, accessibility"),
             list(u"privacy, permission, access, microphone, speech, screen, calendar, contacts, accessibility"), false,
             openPermissions},
         {u"settings.shortcuts"_s, u"Keyboard Shortcuts"_s, u"Open the complete Dravlin shortcut guide"_s, u"keyboard"_s,

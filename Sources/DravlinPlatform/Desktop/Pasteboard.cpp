@@ -1,5 +1,7 @@
 #include "Desktop/Pasteboard.h"
 
+#include "Desktop/WaylandDesktop.h"
+#include "Wayland/DesktopPasteboard.h"
 #include "X11/DesktopPasteboard.h"
 
 #include <QHash>
@@ -68,7 +70,9 @@ private:
 
 std::shared_ptr<Pasteboard> Pasteboard::general()
 {
-    static const auto pasteboard = std::make_shared<X11::DesktopPasteboard>();
+    static const auto pasteboard = isWaylandDesktop()
+        ? std::shared_ptr<Pasteboard>(std::make_shared<Wayland::DesktopPasteboard>())
+        : std::make_shared<X11::DesktopPasteboard>();
     return pasteboard;
 }
 

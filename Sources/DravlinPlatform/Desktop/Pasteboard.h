@@ -40,6 +40,9 @@ public:
 
     // All calls may come from any thread. This one never waits for another program.
     virtual qint64 changeCount() = 0;
+    // Whether the last copy passed X11 by, as those of a Wayland desktop's native programs may: then its clipboard
+    // still belongs to whoever copied there before.
+    virtual bool passedX11By() { return false; }
 
     // The program that copied may take its time with these, or hang for some seconds. The names of the formats of all
     // items, with the markers of concealed and auto-generated content where the desktop has its own ways to tell.

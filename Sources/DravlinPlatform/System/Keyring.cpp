@@ -1,12 +1,9 @@
 #include "System/Keyring.h"
 
+#include "Base/DetachedCall.h"
 #include "GLib/Objects.h"
 
 #include <libsecret/secret.h>
-
-#include <condition_variable>
-#include <future>
-#include <thread>
 
 namespace {
 
@@ -61,38 +58,20 @@ void throwIfStored(const Keyring::Item& item)
         throw Error(KeyringError::stillLocked);
 }
 
-// libsecret may hang for good when it is cancelled at a prompt. So each call runs to its end on a thread that nobody
-// has to wait for, not even the end of the program, and that owns all that it touches.
+// libsecret may hang for good when it is cancelled at a prompt.
 template <typename Call, typename Result = std::invoke_result_t<Call>>
 Result awaited(Call call, const std::stop_token& stop)
 {
-    struct Progress {
-        std::mutex mutex;
-        std::condition_variable_any changed;
-        bool isDone = false;
-    };
-    if (stop.stop_requested())
-        throw Error(KeyringError::cancelled);
-
-    std::packaged_task<Result()> task([call] {
+    const auto callWithBus = [call] {
         const auto bus = GLib::sessionBus(); // the one that libsecret takes too
         if (!bus)
             throw Error(KeyringError::unavailable);
         return call();
-    });
-    std::future<Result> result = task.get_future();
-    const auto progress = std::make_shared<Progress>();
-    std::thread([task = std::move(task), progress]() mutable {
-        task();
-        const std::lock_guard lock(progress->mutex);
-        progress->isDone = true;
-        progress->changed.notify_one();
-    }).detach();
-
-    std::unique_lock lock(progress->mutex);
-    if (!progress->changed.wait(lock, stop, [&] { return progress->isDone; }))
+    };
+    auto outcome = outcomeUnlessStopped(callWithBus, stop);
+    if (!outcome)
         throw Error(KeyringError::cancelled);
-    return result.get();
+    return outcome->get();
 }
 
 // False, or nothing, where there is no keyring.

@@ -1,23 +1,21 @@
 #pragma once
 
+#include "Desktop/CopiedFormats.h"
 #include "X11/Connection.h"
 
 namespace X11 {
 
-// One conversation with the program that owns a selection, the clipboard for instance. It has a connection of its own:
-// whatever the owner still sends after we gave up ends with it. The owner may hang, lie about sizes, send without end
-// or die; that costs `patience`, for all that is asked in one conversation together.
-class SelectionTransfer {
+// A conversation with the program that owns a selection, the clipboard for instance. It has a connection of its own:
+// whatever the owner still sends after we gave up ends with it.
+class SelectionTransfer final : public CopyingProgram {
 public:
     SelectionTransfer(const QByteArray& selection, std::chrono::milliseconds patience);
 
     xcb_window_t owner() const { return m_owner; }
     Connection& connection() { return m_connection; }
 
-    // Names of the formats that the owner offers.
-    QList<QByteArray> targets();
-    // Nothing when the owner doesn't give this format. Throws tooLarge, or noAnswer; after that no more is asked.
-    std::optional<QByteArray> read(const QByteArray& target, qint64 maximumBytes);
+    QList<QByteArray> targets() override;
+    std::optional<QByteArray> read(const QByteArray& target, qint64 maximumBytes) override;
 
 private:
     struct Chunk {

@@ -1,9 +1,9 @@
 #include "Actions/CommandDispatch.h"
-#include "Catalogs/ExtensionHostClient.h"
 #include "DravlinApp/Actions/TestLauncher.h"
-#include "DravlinApp/Catalogs/ExtensionTesting.h"
 #include "DravlinApp/ClipboardText.h"
 #include "DravlinApp/Viewer.h"
+#include "DravlinExtensions/Catalogs/ExtensionTesting.h"
+#include "Hosts/ExtensionHostClient.h"
 
 using namespace Qt::StringLiterals;
 

@@ -1,7 +1,7 @@
 #include "Actions/CommandDispatch.h"
 #include "DravlinApp/Actions/TestLauncher.h"
-#include "DravlinApp/Catalogs/SDKHostTesting.h"
 #include "DravlinApp/ClipboardText.h"
+#include "DravlinExtensions/Hosts/SDKHostTesting.h"
 #include "Rows/LauncherRows.h"
 #include "Support/Programs.h"
 

@@ -52,7 +52,7 @@ TEST(AgendaWindowsDesktopTests, copiesTheSelectedEvent)
     {
         const std::lock_guard slow(calendar->hold);
         page.button(u"Recheck & Refresh"_s).click();
-        page.button(u"Copy Details"_s).click();
+        QTest::keyClick(&page.search(), Qt::Key_Return);
         ASSERT_TRUE(page.says(u"Event details copied."_s));
         EXPECT_EQ(clipboardText(), CalendarIntegrationPolicy::clipboardText(events[1], QLocale()));
         events.removeFirst();

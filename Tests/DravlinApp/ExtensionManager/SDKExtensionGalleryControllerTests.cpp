@@ -4,7 +4,7 @@
 #include "Catalogs/SDKExtensionCatalog.h"
 #include "DravlinApp/Dialogs.h"
 #include "DravlinApp/OpenPage.h"
-#include "DravlinApp/Packages/GalleryTesting.h"
+#include "DravlinExtensions/Packages/GalleryTesting.h"
 #include "ExtensionManager/ExtensionWords.h"
 #include "Support/FullDisk.h"
 

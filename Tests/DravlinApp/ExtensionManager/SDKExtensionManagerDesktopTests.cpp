@@ -1,8 +1,8 @@
 #include "Actions/CommandDispatch.h"
 #include "DravlinApp/Actions/TestLauncher.h"
-#include "DravlinApp/Catalogs/SDKExtensionTesting.h"
 #include "DravlinApp/Dialogs.h"
 #include "DravlinApp/OpenPage.h"
+#include "DravlinExtensions/Catalogs/SDKExtensionTesting.h"
 #include "Support/FullDisk.h"
 #include "Support/Programs.h"
 

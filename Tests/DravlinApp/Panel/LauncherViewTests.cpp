@@ -140,6 +140,18 @@ TEST_F(LauncherViewTests, leavesWhatOthersWroteInTheirWords)
     EXPECT_EQ(launcherRow({request}, {}, currentDate()).title, request.command.title);
 }
 
+TEST_F(LauncherViewTests, showsThatALongStatusGoesOn)
+{
+    open();
+    model.setStatusMessage(u"word "_s.repeated(1000));
+    const QList<QLabel*> labels = view.findChildren<QLabel*>();
+    const auto status =
+        std::ranges::find_if(labels, [](const QLabel* label) { return label->text().contains("word"_L1); });
+    ASSERT_NE(status, labels.end());
+    EXPECT_TRUE((*status)->text().endsWith(u'…'));
+    EXPECT_LT((*status)->sizeHint().width(), view.minimumWidth());
+}
+
 TEST_F(LauncherViewTests, leadsToTheScopesThatHaveNoRoom)
 {
     open();

@@ -1,5 +1,7 @@
 #include "Queries/LauncherSources.h"
 
+#include "Commands/BuiltinCommands.h"
+#include "Documents/WorkspaceStore.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
 #include "DravlinApp/Viewer.h"
 #include "FileSearch/FileSearchProvider.h"
@@ -75,6 +77,24 @@ TEST_F(LauncherSourcesTests, scoreWhatIsNoMatterOfTaste)
     for (const QString& id : answers(u"sys: "_s, commandQuery))
         EXPECT_TRUE(id.startsWith("command:system."_L1) && id.endsWith(" 180"_L1)) << id.toStdString();
     EXPECT_EQ(answers(u"sys: "_s, commandQuery).size(), 10);
+}
+
+TEST_F(LauncherSourcesTests, listNoSettingAboveTheCommandThatWasTyped)
+{
+    searched.workspaceStore = std::make_shared<WorkspaceStore>(WorkspaceStorePaths{folder.path()});
+    for (const CommandDescriptor& command : BuiltinCommands::prototype()) {
+        const SourceQuery settings = query(command.title, settingQuery);
+        if (!settings) // as for "Window: Center", which asks for windows alone
+            continue;
+        const QList<UnifiedLauncherResult> commands = query(command.title, commandQuery)({}).results;
+        const auto typed = std::ranges::find(commands, "command:"_L1 + command.id.rawValue, &UnifiedLauncherResult::id);
+        ASSERT_NE(typed, commands.end()) << command.title.toStdString();
+        for (const UnifiedLauncherResult& setting : settings({}).results) {
+            const QString title = setting.as<WorkspaceSettingMatch>()->title;
+            EXPECT_TRUE(setting.score < typed->score || title == command.title) // which may open the same page
+                << command.title.toStdString() << " is listed below " << title.toStdString();
+        }
+    }
 }
 
 TEST_F(LauncherSourcesTests, liftWhatTheUserPinned)

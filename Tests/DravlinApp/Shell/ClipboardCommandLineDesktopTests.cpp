@@ -1,5 +1,6 @@
 #include "Clipboard/ClipboardStorage.h"
 #include "Support/Programs.h"
+#include "Support/RunningCompositor.h"
 #include "Support/Testing.h"
 
 #include <QLineEdit>
@@ -49,6 +50,13 @@ TEST(ClipboardCommandLineDesktopTests, copiesWhatStaysWhenTheCommandHasEnded)
     EXPECT_EQ(dravlin({u"--clipboard-auto-paste"_s, greeting}),
         "Clipboard item copied back and auto-pasted: " + greeting.toUtf8() + '\n');
     EXPECT_TRUE(comesTrue([&] { return window.text() == u"Grüße"_s; }));
+}
+
+TEST(ClipboardCommandLineDesktopTests, copiesForNativeProgramsOfAWaylandDesktop)
+{
+    const RunningCompositor compositor;
+    dravlin({u"--clipboard-copy-back"_s, persist(u"Habe die Ehre"_s)});
+    EXPECT_EQ(outputOf(u"wl-paste"_s, {u"--no-newline"_s}), "Habe die Ehre");
 }
 
 TEST(ClipboardCommandLineDesktopTests, listsExcludedApplications)

@@ -42,6 +42,14 @@ TestServer::Script stallingAfter(const QByteArray& bytes)
     };
 }
 
+TestServer::Script endlesslySending(const QByteArray& beginning, const QByteArray& piece)
+{
+    return [=](const Request&, Client& client) {
+        client.send(beginning);
+        while (client.send(piece)) { }
+    };
+}
+
 void drip(const Request&, Client& client)
 {
     client.sendHead(200);
@@ -109,6 +117,9 @@ TEST(BoundedHTTPTests, takesABodyUpToTheCap)
         {"undeclared, a byte more", stallingAfter("HTTP/1.1 200 OK\r\n\r\nx" + full), tooLarge},
         {"of a server error", stallingAfter("HTTP/1.1 500 No\r\n\r\nx" + full), tooLarge},
         {"of a refusal", TestServer::answering(401, full + 'x'), tooLarge},
+        {"of a refusal, endless", endlesslySending("HTTP/1.1 401 No\r\n\r\n", full), tooLarge},
+        {"in chunks, endless", endlesslySending("HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n", "1\r\nx\r\n"),
+            tooLarge},
     };
     for (const auto& [name, script, failure] : cases) {
         const TestServer server(script);
@@ -116,11 +127,29 @@ TEST(BoundedHTTPTests, takesABodyUpToTheCap)
     }
 }
 
+TEST(BoundedHTTPTests, findsTheEndOfEachKindOfAnswer)
+{
+    const std::tuple<const char*, int, const char*> cases[] = {
+        {"HTTP/1.1 200 OK\r\ntransfer-encoding: Chunked\r\n\r\n3;note=1\r\nabc\r\n00A\r\n0123456789\r\n0\r\n", 200,
+            "abc0123456789"},
+        {"HTTP/1.1 100 Continue\r\n\r\nHTTP/1.1 200 OK\r\nContent-Length: 3\r\n\r\nabc", 200, "abc"},
+        {"HTTP/1.1 204 No Content\r\n\r\n", 204, ""},
+        {"HTTP/1.0 404\nContent-Length: 3\n\nabc", 404, "abc"},
+    };
+    for (const auto& [answer, status, body] : cases) {
+        const TestServer server(stallingAfter(answer)); // it leaves the connection open
+        const HTTPResponse response = BoundedHTTP::fetch({server.address()}, patient);
+        EXPECT_EQ(response.status, status) << answer;
+        EXPECT_EQ(response.body, body) << answer;
+    }
+}
+
 TEST(BoundedHTTPTests, takesNoBrokenAnswerAndSendsThePostOnce)
 {
     for (const char* answer : {"", "SSH-2.0-server\r\n\r\n", "HTTP/1.1 200 OK\r\nContent-Le",
              "HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\ncut", "HTTP/1.1 500 No\r\nContent-Length: 9\r\n\r\ncut",
-             "HTTP/1.1 401 No\r\nContent-Length: 9\r\n\r\ncut"}) {
+             "HTTP/1.1 401 No\r\nContent-Length: 9\r\n\r\ncut", "HTTP/1.1 200 OK\r\nContent-Length: -1\r\n\r\n",
+             "HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n3\r\ncut\r\n"}) {
         for (const char* body : {"{}", ""}) {
             SCOPED_TRACE(testing::Message() << answer << " to " << body);
             const TestServer server(sending(answer));
@@ -128,8 +157,10 @@ TEST(BoundedHTTPTests, takesNoBrokenAnswerAndSendsThePostOnce)
             EXPECT_EQ(server.requests().size(), 1);
         }
     }
-    const TestServer server(sending("HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n3\r\ncut\r\n"), secure);
-    EXPECT_EQ(failureOf(post(server)), HTTPError::transportFailure);
+    for (const char* piece : {"X: y\r\n", "endless"}) {
+        const TestServer server(endlesslySending("HTTP/1.1 200 OK\r\n", piece));
+        EXPECT_EQ(failureOf({server.address()}), HTTPError::transportFailure) << piece;
+    }
 }
 
 TEST(BoundedHTTPTests, tellsOfARefusedConnectionWithoutTheAddress)

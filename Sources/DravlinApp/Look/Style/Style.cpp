@@ -345,5 +345,6 @@ void dress(QApplication& application)
     QToolTip::setFont(fontOfSize(12));
 
     QIcon::setFallbackThemeName(u"breeze"_s); // a bare window manager names none
-    application.setWindowIcon(QIcon::fromTheme(u"com.quenzel.dravlin"_s, QIcon(u":/com.quenzel.dravlin.svg"_s)));
+    // Reading the icon theme's index would take a fifth of the start.
+    application.setWindowIcon(QIcon(u":/com.quenzel.dravlin.svg"_s));
 }

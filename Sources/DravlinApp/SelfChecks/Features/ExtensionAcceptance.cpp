@@ -1,9 +1,9 @@
 #include "SelfChecks/Modes.h"
 
 #include "Catalogs/ExtensionCatalog.h"
-#include "Catalogs/ExtensionHostClient.h"
 #include "Extensions/ExtensionManifestValidator.h"
 #include "Extensions/ExtensionPaths.h"
+#include "Hosts/ExtensionHostClient.h"
 #include "SelfChecks/Fixtures.h"
 #include "SelfChecks/Timing.h"
 

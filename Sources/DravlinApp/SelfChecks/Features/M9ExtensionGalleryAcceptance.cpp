@@ -4,8 +4,8 @@
 #include "Base/Publisher.h"
 #include "Base/SHA256.h"
 #include "Catalogs/SDKExtensionCatalog.h"
+#include "Fixtures/SDKExtensionFixture.h"
 #include "Packages/SDKExtensionGalleryMaterializer.h"
-#include "SelfChecks/Features/SDKExtensionFixture.h"
 #include "SelfChecks/Fixtures.h"
 
 #include <QFileInfo>

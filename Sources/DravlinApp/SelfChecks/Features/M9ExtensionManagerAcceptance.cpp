@@ -3,7 +3,7 @@
 #include "Base/Files.h"
 #include "Catalogs/SDKExtensionCatalog.h"
 #include "Catalogs/SDKExtensionImport.h"
-#include "SelfChecks/Features/SDKExtensionFixture.h"
+#include "Fixtures/SDKExtensionFixture.h"
 #include "SelfChecks/Fixtures.h"
 
 #include <QFile>

@@ -2,11 +2,11 @@
 
 #include "Base/Files.h"
 #include "Catalogs/SDKExtensionCatalog.h"
-#include "Catalogs/SDKExtensionHostClient.h"
 #include "Extensions/ExtensionPaths.h"
+#include "Fixtures/SDKExtensionFixture.h"
+#include "Hosts/SDKExtensionHostClient.h"
 #include "Launcher/UnifiedLauncherResult.h"
 #include "SDK/ExtensionSDKProtocol.h"
-#include "SelfChecks/Features/SDKExtensionFixture.h"
 #include "SelfChecks/Fixtures.h"
 
 #include <QFileInfo>

@@ -3,7 +3,7 @@
 #include "Base/Base64.h"
 #include "Base/Files.h"
 #include "Catalogs/SDKExtensionCatalog.h"
-#include "SelfChecks/Features/SDKExtensionFixture.h"
+#include "Fixtures/SDKExtensionFixture.h"
 #include "SelfChecks/Fixtures.h"
 
 using namespace Qt::StringLiterals;

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "Desktop/Pasteboard.h"
+#include "Wayland/DataControl.h"
+#include "X11/SelectionChanges.h"
+
+namespace Wayland {
+
+// The clipboard that native programs and those on XWayland share.
+class DataControlPasteboard final : public Pasteboard {
+public:
+    qint64 changeCount() override { return m_control->selection().changeCount; }
+    bool passedX11By() override;
+    QSet<QString> typeNames() override;
+    std::unique_ptr<PasteboardContents> contents() override;
+    void write(const QList<PasteboardRepresentation>& representations) override;
+    void waitUntilReplaced() override { m_control->waitUntilLost(); }
+
+private:
+    const std::shared_ptr<DataControl> m_control = std::make_shared<DataControl>();
+
+    std::mutex m_mutex;
+    X11::SelectionChanges m_x11Changes;
+    qint64 m_x11Count = 0; // when the last copy was judged
+    qint64 m_judged = 0;
+    bool m_passedX11By = false;
+};
+
+}

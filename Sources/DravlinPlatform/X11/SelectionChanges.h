@@ -1,0 +1,30 @@
+#pragma once
+
+#include "X11/Connection.h"
+
+#include <mutex>
+#include <xcb/xfixes.h>
+
+namespace X11 {
+
+// How often the clipboard got another owner, or lost it, since this was made. The X server doesn't count, so we do.
+class SelectionChanges {
+public:
+    SelectionChanges(); // throws notReachable
+
+    qint64 count();
+    // Whether somebody took it over as soon as its last owner had ended.
+    bool isInherited();
+
+private:
+    void note(const xcb_xfixes_selection_notify_event_t&);
+
+    std::mutex m_mutex;
+    Connection m_connection;
+    quint8 m_changeEvent = 0;
+    qint64 m_count = 0;
+    std::optional<xcb_timestamp_t> m_freeSince;
+    bool m_isInherited = false;
+};
+
+}

@@ -1,0 +1,135 @@
+#include "Wayland/DataControlProtocol.h"
+
+#include <wayland-server.h>
+
+#include <iostream>
+#include <list>
+#include <map>
+#include <string>
+#include <unistd.h>
+
+// A Wayland compositor without a screen. All that programs can do there is copy and paste, through the data control
+// whose name it is given, if any. It prints its own name when it is ready.
+namespace {
+
+using Protocol = Wayland::DataControlProtocol;
+
+const Protocol* protocol = nullptr;
+std::list<wl_resource*> devices; // one for each program that takes part
+std::map<wl_resource*, std::list<std::string>> sources; // what they have copied, by its formats
+std::map<wl_resource*, wl_resource*> offers; // of those
+wl_resource* selected = nullptr;
+
+wl_resource* create(wl_resource* asker, const wl_interface& kind, uint32_t number, wl_dispatcher_func_t onRequest,
+    wl_resource_destroy_func_t onEnd)
+{
+    wl_resource* const object = wl_resource_create(wl_resource_get_client(asker), &kind, 1, number);
+    wl_resource_set_dispatcher(object, onRequest, nullptr, nullptr, onEnd);
+    return object;
+}
+
+int onOffer(const void*, void* offer, uint32_t request, const wl_message*, wl_argument* arguments)
+{
+    if (request != Protocol::receive) {
+        wl_resource_destroy(static_cast<wl_resource*>(offer));
+        return 0;
+    }
+    if (const auto found = offers.find(static_cast<wl_resource*>(offer)); found != offers.end())
+        wl_resource_post_event(found->second, Protocol::send, arguments[0].s, arguments[1].h);
+    ::close(arguments[1].h);
+    return 0;
+}
+
+void tell(wl_resource* device)
+{
+    wl_resource* offer = nullptr;
+    if (selected) {
+        offer = create(device, protocol->offer, 0, onOffer, [](wl_resource* gone) { offers.erase(gone); });
+        offers[offer] = selected;
+        wl_resource_post_event(device, Protocol::newOffer, offer);
+        for (const std::string& format : sources[selected])
+            wl_resource_post_event(offer, 0, format.c_str());
+    }
+    wl_resource_post_event(device, Protocol::selection, offer);
+}
+
+void select(wl_resource* source)
+{
+    if (selected)
+        wl_resource_post_event(selected, Protocol::cancelled);
+    selected = source;
+    for (wl_resource* device : devices)
+        tell(device);
+}
+
+int onSource(const void*, void* source, uint32_t request, const wl_message*, wl_argument* arguments)
+{
+    if (request == Protocol::addFormat)
+        sources[static_cast<wl_resource*>(source)].push_back(arguments[0].s);
+    else
+        wl_resource_destroy(static_cast<wl_resource*>(source));
+    return 0;
+}
+
+void onSourceEnd(wl_resource* source)
+{
+    std::erase_if(offers, [&](const auto& offer) { return offer.second == source; });
+    sources.erase(source);
+    if (selected == source) {
+        selected = nullptr;
+        select(nullptr);
+    }
+}
+
+int onDevice(const void*, void* device, uint32_t request, const wl_message*, wl_argument* arguments)
+{
+    if (request == Protocol::setSelection)
+        select(reinterpret_cast<wl_resource*>(arguments[0].o));
+    else
+        wl_resource_destroy(static_cast<wl_resource*>(device));
+    return 0;
+}
+
+int onManager(const void*, void* manager, uint32_t request, const wl_message*, wl_argument* arguments)
+{
+    auto* const asker = static_cast<wl_resource*>(manager);
+    if (request == Protocol::createSource) {
+        create(asker, protocol->source, arguments[0].n, onSource, onSourceEnd);
+    } else if (request == Protocol::createDevice) {
+        devices.push_back(
+            create(asker, protocol->device, arguments[0].n, onDevice, [](wl_resource* gone) { devices.remove(gone); }));
+        tell(devices.back());
+    } else {
+        wl_resource_destroy(asker);
+    }
+    return 0;
+}
+
+int onSeat(const void*, void*, uint32_t, const wl_message*, wl_argument*) { return 0; }
+
+// Lets programs find an object of this kind, whose requests the last argument answers.
+void announce(wl_display* display, const wl_interface& kind, int version, wl_dispatcher_func_t onRequest)
+{
+    struct Global {
+        const wl_interface& kind;
+        wl_dispatcher_func_t onRequest;
+    };
+    const auto bind = [](wl_client* client, void* data, uint32_t wanted, uint32_t number) {
+        const auto* global = static_cast<const Global*>(data);
+        wl_resource* const object = wl_resource_create(client, &global->kind, int(wanted), number);
+        wl_resource_set_dispatcher(object, global->onRequest, nullptr, nullptr, nullptr);
+    };
+    wl_global_create(display, &kind, version, new Global{kind, onRequest}, bind);
+}
+
+}
+
+int main(int argumentCount, char** arguments)
+{
+    wl_display* const display = wl_display_create();
+    announce(display, wl_seat_interface, 2, onSeat);
+    if (argumentCount > 1 && (protocol = Protocol::withManager(arguments[1])))
+        announce(display, protocol->manager, 1, onManager);
+    std::cout << wl_display_add_socket_auto(display) << std::flush;
+    wl_display_run(display);
+}

@@ -150,9 +150,8 @@ void openDictation(LauncherContext& launcher, const CommandRequest&)
 void openScreenContext(LauncherContext& launcher, const std::optional<QString>& question)
 {
     launcher.prepareForDedicatedToolWindow();
-    const auto previous = launcher.previousWindow();
     launcher.kept<ScreenAwarenessController>("ai.screen-context"_L1, launcher.services().aiExecutionCoordinator)
-        .show(previous ? std::optional(previous->applicationIdentifier) : std::nullopt, question);
+        .show(launcher.previousWindow(), question);
 }
 
 void openScreenAwareness(LauncherContext& launcher, const CommandRequest& request)

@@ -8,14 +8,13 @@
 #include "Extensions/ExtensionManifestValidator.h"
 #include "Hosts/ExtensionHostClient.h"
 #include "Hosts/SDKExtensionHostClient.h"
+#include "Launcher/Unavailable.h"
 #include "SDK/ExtensionSDKProtocol.h"
 #include "System/Launch.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
-
-const QString withoutSupport = u"Extension support is unavailable."_s;
 
 template <typename Response>
 QString failureText(const HostClientResult<Response>& result, const QString& kind, const QString& timedOut)
@@ -112,10 +111,10 @@ void reloadExtensions(LauncherContext& launcher, const CommandRequest&)
     const auto scripts = launcher.services().extensionCatalog;
     const auto sdk = launcher.services().sdkExtensionCatalog;
     if (!scripts && !sdk)
-        return launcher.say(withoutSupport);
+        return launcher.say(Unavailable::extensions);
     const auto reload = [scripts, sdk] { return std::pair(reloaded(scripts), reloaded(sdk)); };
     UnifiedLauncherModel& model = launcher.model();
-    attempt(model, withoutSupport, reload, [&model](const std::pair<qsizetype, qsizetype>& counts) {
+    attempt(model, Unavailable::extensions, reload, [&model](const std::pair<qsizetype, qsizetype>& counts) {
         const qsizetype count = counts.first + counts.second;
         model.setScopePrefix(u"ext: "_s);
         model.setStatusMessage(u"Loaded %1 extension command%2 · SDK %3"_s.arg(
@@ -136,7 +135,8 @@ void clearExtensionQuarantine(LauncherContext& launcher, const CommandRequest&)
             sdk->clearQuarantine();
     };
     UnifiedLauncherModel& model = launcher.model();
-    attempt(model, withoutSupport, clear, [&model] { model.refreshAndSay(u"Extension quarantine cleared"_s); });
+    attempt(
+        model, Unavailable::extensions, clear, [&model] { model.refreshAndSay(u"Extension quarantine cleared"_s); });
 }
 
 void openSDKExtensionManager(LauncherContext& launcher, const CommandRequest&)

@@ -24,7 +24,7 @@ RecordChange saving(const LauncherServices& services, const Snippet& snippet)
 }
 
 // A new record is shown among its kind. After an edit the list stays as it was searched.
-template <typename Record>
+template <typename Match, typename Record>
 void edit(LauncherContext& launcher, auto openForm, const std::optional<Record>& record, const QString& scopePrefix)
 {
     if (!launcher.services().productivityStore)
@@ -32,7 +32,7 @@ void edit(LauncherContext& launcher, auto openForm, const std::optional<Record>&
     const auto save = [&launcher, isNew = !record, scopePrefix](const Record& typed, const SaveAnswer& answer) {
         RecordChange change = saving(launcher.services(), typed);
         if (isNew)
-            change.scopePrefix = scopePrefix;
+            change.place = {scopePrefix, UnifiedLauncherResult{Match{typed}}.id()};
         changeRecord(launcher.model(), change, answer);
     };
     openForm(&launcher.window(), record, save);
@@ -49,12 +49,12 @@ void confirmProductivityDeletion(
 
 void editQuicklink(LauncherContext& launcher, const std::optional<Quicklink>& quicklink)
 {
-    edit(launcher, ProductivityEditorController::editQuicklink, quicklink, u"link: "_s);
+    edit<QuicklinkMatch>(launcher, ProductivityEditorController::editQuicklink, quicklink, u"link: "_s);
 }
 
 void editSnippet(LauncherContext& launcher, const std::optional<Snippet>& snippet)
 {
-    edit(launcher, ProductivityEditorController::editSnippet, snippet, u"snip: "_s);
+    edit<SnippetMatch>(launcher, ProductivityEditorController::editSnippet, snippet, u"snip: "_s);
 }
 
 void saveQuicklink(UnifiedLauncherModel& model, const Quicklink& quicklink)

@@ -3,10 +3,13 @@
 #include <QAbstractFileIconProvider>
 #include <QApplication>
 #include <QGridLayout>
+#include <QHeaderView>
 #include <QLabel>
 #include <QMessageBox>
 #include <QRegularExpression>
+#include <QSplitter>
 #include <QStyle>
+#include <QTreeView>
 
 using namespace Qt::StringLiterals;
 
@@ -34,6 +37,28 @@ FileDialog::FileDialog(QWidget* owner, const QString& title, const QString& prom
     setLabelText(Accept, prompt);
     for (auto* const choice : findChildren<QWidget*>(QRegularExpression(u"^fileType(Label|Combo)$"_s)))
         choice->hide(); // there are no kinds to choose from
+    makeRoom();
+}
+
+// Qt leaves too little room for our font, and would cut every size and date, and the names of the places.
+void FileDialog::makeRoom()
+{
+    resize(760, 460);
+    if (auto* const places = findChild<QSplitter*>())
+        places->setSizes({130, 600});
+    auto* const list = findChild<QTreeView*>(u"treeView"_s);
+    if (!list)
+        return;
+    enum Column { name, size, type, date };
+    const auto fit = [list](Column column, const QString& text) {
+        constexpr int margins = 24;
+        list->header()->resizeSection(column, list->fontMetrics().horizontalAdvance(text) + margins);
+    };
+    list->hideColumn(type); // the name and the symbol tell it
+    list->header()->setStretchLastSection(false);
+    list->header()->setSectionResizeMode(name, QHeaderView::Stretch);
+    fit(size, u"1023.99 MiB"_s);
+    fit(date, QLocale::system().toString(QDateTime({2028, 12, 28}, {22, 58, 58}), QLocale::ShortFormat));
 }
 
 void FileDialog::chooseExisting(QWidget* owner, const QString& title, const QString& prompt, const Chosen& chosen)

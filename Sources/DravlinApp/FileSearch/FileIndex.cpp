@@ -14,7 +14,7 @@ namespace {
 
 constexpr FileRelevance relevance{.folder = 18, .file = -4};
 
-// A set of letters, in which some share a place.
+// Sets of letters, and of letters that stand side by side. Some share a place.
 quint64 lettersOf(QStringView text)
 {
     quint64 letters = 0;
@@ -23,7 +23,13 @@ quint64 lettersOf(QStringView text)
     return letters;
 }
 
-quint8 initialOf(QStringView text) { return text.isEmpty() ? 0 : text.front().cell(); }
+quint64 pairsOf(const QString& text)
+{
+    quint64 pairs = 0;
+    for (qsizetype index = 1; index < text.size(); ++index)
+        pairs |= quint64(1) << ((text[index - 1].unicode() * 37 + text[index].unicode()) % 64);
+    return pairs;
+}
 
 // The score that a match must reach to be among the best so far.
 class LowestOfBest {
@@ -50,15 +56,18 @@ private:
 
 void FileIndex::add(const FoundFile& file)
 {
-    if (m_folders.empty() || m_folders.back().path != file.folder)
-        m_folders.push_back(
-            {file.folder, LauncherTextRanker::normalizeForRanking(homeRelativePath(file.folder)) % u' ', 0});
+    if (m_folders.empty() || m_folders.back().path != file.folder) {
+        const QString hint = LauncherTextRanker::normalizeForRanking(homeRelativePath(file.folder)) % u' ';
+        m_folders.push_back({file.folder, hint, hint.front(), 0});
+    }
 
     const FileNameParts parts(file.name);
     const QString normalizedName = LauncherTextRanker::normalizeForRanking(file.name);
-    m_letters.push_back(lettersOf(normalizedName));
+    const QString normalizedBase = LauncherTextRanker::normalizeForRanking(parts.base);
+    m_traits.push_back({lettersOf(normalizedName),
+        pairsOf(u' ' % normalizedName % u'\n' % normalizedName % u'\n' % normalizedBase % u'\n')});
     m_entries.push_back({LauncherTextRanker::Candidate(file.name, {parts.base}, parts.extension), file.modificationDate,
-        quint32(m_names.size()), quint16(file.name.size()), file.isDirectory, initialOf(normalizedName)});
+        quint32(m_names.size()), quint16(file.name.size()), file.isDirectory});
     m_names += file.name;
     m_folders.back().end = m_entries.size();
 }
@@ -67,7 +76,7 @@ void FileIndex::squeeze()
 {
     m_folders.shrink_to_fit();
     m_entries.shrink_to_fit();
-    m_letters.shrink_to_fit();
+    m_traits.shrink_to_fit();
     m_names.squeeze();
 }
 
@@ -86,36 +95,54 @@ QList<FileSearchMatch> FileIndex::search(const QString& searchText, qsizetype li
         QStringView name() const { return fileName; }
     };
     const QString query = LauncherTextRanker::normalizeForRanking(searchText);
-    const quint64 letters = lettersOf(query);
     // What a path that begins with the query earns, whatever the file's name.
     const int pathScore = LauncherTextRanker::scoreNormalized(query, u"\uFFFF"_s, {query + u"\uFFFF"_s}).value_or(0);
-    // The most that a name earns if it begins otherwise. Two letters are somewhere in half of all names.
-    const int innerScore = LauncherTextRanker::scoreNormalized(u"b"_s, u"a b"_s).value_or(0);
-    const quint8 initial = initialOf(query);
     const Date now = currentDate();
+
+    // What a name must have to earn more than it does with the query scattered in it, in a word, at the beginning of a
+    // word, and at its own.
+    const auto scoreOf = [](const QString& name) {
+        return LauncherTextRanker::scoreNormalized(u"ab"_s, name).value_or(0);
+    };
+    const std::pair<int, quint64> pairsAbove[] = {
+        {scoreOf(u"a b"_s), pairsOf(query)},
+        {scoreOf(u"cab"_s), pairsOf(u' ' % query)},
+        {scoreOf(u"c ab"_s), pairsOf(u'\n' % query)},
+        {scoreOf(u"abc"_s), pairsOf(query % u'\n')},
+    };
+    const auto traitsFor = [&, letters = lettersOf(query)](int score) {
+        Traits traits{letters, 0};
+        for (const auto& [most, pairs] : pairsAbove)
+            traits.pairs |= score > most ? pairs : 0;
+        return traits;
+    };
+    const int greatestBonus = relevance.bonus(true, now, now);
 
     std::vector<Hit> hits;
     LowestOfBest lowest(limit);
+    Traits needed = traitsFor(0);
     std::size_t index = 0;
     for (const Folder& folder : m_folders) {
-        const bool pathMayEndInName = query.startsWith(folder.normalizedHint);
-        const bool pathFits = folder.normalizedHint.startsWith(query);
+        const bool mayBePath = query.isEmpty() || folder.initial == query.front();
+        const bool pathMayEndInName = mayBePath && query.startsWith(folder.normalizedHint);
+        const bool pathFits = mayBePath && folder.normalizedHint.startsWith(query);
         for (; index < folder.end && !stop.stop_requested(); ++index) {
-            if ((m_letters[index] & letters) != letters && !pathMayEndInName && !pathFits)
+            if (!m_traits[index].include(needed) && !pathMayEndInName && !pathFits)
                 continue;
             const Entry& entry = m_entries[index];
             const int bonus = relevance.bonus(entry.isDirectory, entry.modificationDate, now);
-            const int needed = lowest.score() - bonus;
             std::optional<int> score;
             if (pathMayEndInName)
                 score = textScore(searchText, file(folder, entry).item());
-            else if (entry.initial == initial || needed <= innerScore)
-                score = entry.candidate.score(query, needed);
+            else if (m_traits[index].include(traitsFor(lowest.score() - bonus)))
+                score = entry.candidate.score(query, lowest.score() - bonus);
             if (pathFits)
                 score = std::max(score.value_or(0), pathScore);
-            if (score && lowest.admits(*score + bonus))
-                hits.push_back(
-                    {*score + bonus, QStringView(m_names).sliced(entry.nameStart, entry.nameSize), &folder, &entry});
+            if (!score || !lowest.admits(*score + bonus))
+                continue;
+            hits.push_back(
+                {*score + bonus, QStringView(m_names).sliced(entry.nameStart, entry.nameSize), &folder, &entry});
+            needed = traitsFor(lowest.score() - greatestBonus);
         }
     }
 

@@ -23,6 +23,7 @@ private:
     struct Folder {
         QString path;
         QString normalizedHint; // as the ranker reads the path
+        QChar initial; // of the hint
         std::size_t end; // of its files
     };
     struct Entry {
@@ -31,13 +32,22 @@ private:
         quint32 nameStart;
         quint16 nameSize;
         bool isDirectory;
-        quint8 initial; // of the name as the ranker reads it; some letters share one
+    };
+    // Of a name as the ranker reads it. Most names lack one that a good match needs, and aren't looked at any closer.
+    struct Traits {
+        quint64 letters;
+        quint64 pairs; // of letters side by side, and of the first and the last one with what is beyond them
+
+        bool include(const Traits& others) const
+        {
+            return (letters & others.letters) == others.letters && (pairs & others.pairs) == others.pairs;
+        }
     };
     FoundFile file(const Folder& folder, const Entry& entry) const;
 
     std::vector<Folder> m_folders;
     std::vector<Entry> m_entries;
-    std::vector<quint64> m_letters; // of each entry's name; most names lack one that was typed
+    std::vector<Traits> m_traits; // of each entry
     QString m_names;
 };
 

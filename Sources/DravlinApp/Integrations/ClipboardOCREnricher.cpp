@@ -48,7 +48,6 @@ void ClipboardOCREnricher::work(const std::stop_token& stop)
         for (auto id = nextItem(tried); id && !stop.stop_requested(); id = nextItem(tried)) {
             tried.insert(*id);
             enrich(*id, stop);
-            m_enriched();
         }
     }
 }
@@ -88,6 +87,7 @@ bool ClipboardOCREnricher::enrich(const QString& itemID, const std::stop_token& 
         const QString text = m_recognizer(image.data, stop).trimmed();
         m_storage->updateOCREnrichment(
             itemID, text.isEmpty() ? ocrNoText : ocrComplete, text.isEmpty() ? std::nullopt : std::optional(text));
+        m_enriched();
         return true;
     } catch (const std::exception& error) {
         if (stop.stop_requested())
@@ -96,6 +96,7 @@ bool ClipboardOCREnricher::enrich(const QString& itemID, const std::stop_token& 
     }
     try {
         m_storage->updateOCREnrichment(itemID, ocrFailed, std::nullopt);
+        m_enriched();
     } catch (const std::exception&) { // the log has the reason
     }
     return false;

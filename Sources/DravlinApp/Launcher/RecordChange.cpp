@@ -16,10 +16,14 @@ void changeRecord(UnifiedLauncherModel& model, const RecordChange& change, const
         bool isDone = false;
         try {
             isDone = written.get();
-            if (isDone && change.scopePrefix)
-                model.setScopePrefix(*change.scopePrefix);
-            else
+            if (isDone && change.place) {
+                model.setScopePrefix(change.place->scopePrefix);
+                // Not before the list stands: until the record is in it, the selection would fall back to the top.
+                const auto select = std::bind(&UnifiedLauncherModel::select, &model, change.place->resultID);
+                model.withSelectedResult(select);
+            } else {
                 model.refresh();
+            }
         } catch (const std::exception& error) {
             qWarning("A record wasn't changed: %s", error.what());
         }

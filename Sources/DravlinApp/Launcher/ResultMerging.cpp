@@ -7,25 +7,30 @@
 
 namespace {
 
-bool isAbove(const UnifiedLauncherResult* left, const UnifiedLauncherResult* right)
+struct Candidate {
+    const UnifiedLauncherResult* result;
+    QString id; // made once, as many scores are equal
+};
+
+bool isAbove(const Candidate& left, const Candidate& right)
 {
-    if (left->score != right->score)
-        return left->score > right->score;
+    if (left.result->score != right.result->score)
+        return left.result->score > right.result->score;
     // Identifiers of clipboard items are random; their source knows which one is newer.
-    if (left->as<StoredClipboardItem>() && right->as<StoredClipboardItem>())
+    if (left.result->as<StoredClipboardItem>() && right.result->as<StoredClipboardItem>())
         return false;
-    return NaturalOrder::compare(left->id(), right->id()) < 0;
+    return NaturalOrder::compare(left.id, right.id) < 0;
 }
 
 }
 
 ResultPage mergeResults(const SourceAnswers& answers, qsizetype limit)
 {
-    std::vector<const UnifiedLauncherResult*> ordered;
+    std::vector<Candidate> ordered;
     std::optional<bool> hasMore;
     for (const auto& [source, answer] : answers) {
         for (const UnifiedLauncherResult& result : answer.results)
-            ordered.push_back(&result);
+            ordered.push_back({&result, result.id()});
         if (answer.hasMore.has_value()) {
             hasMore = answer.hasMore;
             limit = std::max(limit, answer.results.size());
@@ -36,7 +41,7 @@ ResultPage mergeResults(const SourceAnswers& answers, qsizetype limit)
     ResultPage page{{}, hasMore.value_or(std::ssize(ordered) >= limit)};
     ordered.resize(std::min(ordered.size(), std::size_t(std::max<qsizetype>(limit, 1))));
     page.results.reserve(std::ssize(ordered));
-    for (const UnifiedLauncherResult* result : ordered)
-        page.results.append(*result);
+    for (const Candidate& candidate : ordered)
+        page.results.append(*candidate.result);
     return page;
 }

@@ -86,6 +86,8 @@ void presentWindow(QWidget& window)
     window.setWindowState(window.windowState() & ~Qt::WindowMinimized);
     window.show();
     window.raise();
+    if (window.testAttribute(Qt::WA_ShowWithoutActivating))
+        return;
     window.activateWindow();
     if (QGuiApplication::platformName() != u"xcb")
         return;

@@ -6,8 +6,8 @@ class QWidget;
 
 // How pages, alerts and forms all behave.
 
-// Shows the window in front and with the keyboard. One that was hidden comes to the middle of its owner or, when none
-// is to be seen, of the screen that the pointer is on.
+// Shows the window in front and with the keyboard, unless it has Qt::WA_ShowWithoutActivating. One that was hidden
+// comes to the middle of its owner or, when none is to be seen, of the screen that the pointer is on.
 void presentWindow(QWidget& window);
 
 // For later: whether the window, which may be null, has been hidden since. Then it has taken its question along, and

@@ -83,10 +83,11 @@ void LauncherPanelController::prepareForDedicatedToolWindow()
 void LauncherPanelController::rememberActiveWindow()
 {
     const auto window = ApplicationWindows::active();
-    if (window && window->processID != QCoreApplication::applicationPid())
+    // While ours closes, X11 has no active window. Else the user has put it away, or works in a native one.
+    const bool isOurs = window && !window->isNative ? window->processID == QCoreApplication::applicationPid()
+                                                    : QGuiApplication::applicationState() == Qt::ApplicationActive;
+    if (!isOurs)
         m_previousWindow = window;
-    else if (!window && QGuiApplication::applicationState() != Qt::ApplicationActive) // else ours has just closed
-        m_previousWindow.reset(); // the user has put it away
 }
 
 // Keys that are typed into the panel come here before the search field gets them. Those of dialogs go to windows of

@@ -27,14 +27,51 @@ constexpr int loadMoreHeight = 32;
 
 int verticalPadding(LauncherResultDensity density) { return density == LauncherResultDensity::compact ? 3 : 6; }
 
-const QFont& titleFont(bool isSelected)
+// Measuring a text means shaping it, which is the dearest part of a keystroke. Most texts are so much shorter than
+// their line that the widths of their letters tell.
+class LineFont : public QFont {
+public:
+    explicit LineFont(const QFont& font) : QFont(font), m_metrics(font) { }
+
+    bool fits(const QString& text, int width) const
+    {
+        return surelyFits(text, width) || m_metrics.horizontalAdvance(text) <= width;
+    }
+    QString elided(const QString& text, int width) const
+    {
+        return surelyFits(text, width) ? text : m_metrics.elidedText(text, Qt::ElideRight, width);
+    }
+
+private:
+    // Leaves room for what kerning adds. Some scripts join or stack their letters, and have to be shaped.
+    bool surelyFits(const QString& text, int width) const
+    {
+        double rest = 0.95 * width;
+        for (const QChar letter : text) {
+            const bool standsAlone = letter < QChar(0x0590) || (letter > QChar(0x200F) && letter < QChar(0x2028));
+            if (!standsAlone || rest < 0)
+                return false;
+            auto known = m_widths.constFind(letter);
+            if (known == m_widths.cend())
+                known = m_widths.insert(letter, m_metrics.horizontalAdvance(letter));
+            rest -= *known;
+        }
+        return rest >= 0;
+    }
+
+    const QFontMetrics m_metrics;
+    mutable QHash<QChar, int> m_widths;
+};
+
+const LineFont& titleFont(bool isSelected)
 {
-    static const QFont fonts[] = {fontOfSize(14, QFont::Medium), fontOfSize(14, QFont::DemiBold)};
+    static const LineFont fonts[] = {
+        LineFont(fontOfSize(14, QFont::Medium)), LineFont(fontOfSize(14, QFont::DemiBold))};
     return fonts[isSelected];
 }
-const QFont& detailFont()
+const LineFont& detailFont()
 {
-    static const QFont font = fontOfSize(12);
+    static const LineFont font(fontOfSize(12));
     return font;
 }
 const QFont& kindFont()
@@ -50,16 +87,16 @@ int titleWidth(int rowWidth)
     return rowWidth - spacing - pictureSide - spacing - spacing - kindWidth - spacing - smallSymbolSide - spacing;
 }
 
-// Measuring text is the dearest part of a keystroke, so no more of a title is measured than a line could hold.
+// No more of a title is measured than a line could hold.
 constexpr qsizetype mostInOneLine = 160;
 
-bool fitsOneLine(const QString& title, const QFont& font, int width)
+bool fitsOneLine(const QString& title, const LineFont& font, int width)
 {
-    return title.size() <= mostInOneLine && QFontMetrics(font).horizontalAdvance(title) <= width;
+    return title.size() <= mostInOneLine && font.fits(title, width);
 }
 
 // One line or two; what doesn't fit ends in an ellipsis.
-QStringList titleLines(const QString& title, const QFont& font, int width)
+QStringList titleLines(const QString& title, const LineFont& font, int width)
 {
     if (fitsOneLine(title, font, width))
         return {title};
@@ -73,7 +110,7 @@ QStringList titleLines(const QString& title, const QFont& font, int width)
     layout.endLayout();
     const int end = line.textLength();
     const QString rest = title.size() - end > mostInOneLine ? title.mid(end, mostInOneLine) + u'…' : title.mid(end);
-    return {title.left(end).trimmed(), QFontMetrics(font).elidedText(rest, Qt::ElideRight, width)};
+    return {title.left(end).trimmed(), font.elided(rest, width)};
 }
 
 class RowPainter {
@@ -137,7 +174,7 @@ QSize LauncherRowDelegate::sizeHint(const QStyleOptionViewItem& option, const QM
     if (index.row() >= m_model.results().size())
         return {width, loadMoreHeight};
     // As if selected, or a long title would break anew and move the rows below.
-    const QFont& font = titleFont(true);
+    const LineFont& font = titleFont(true);
     const int lines = fitsOneLine(index.data().toString(), font, titleWidth(width)) ? 1 : 2;
     return {width,
         lines * QFontMetrics(font).height() + lineSpacing + QFontMetrics(detailFont()).height()
@@ -189,7 +226,7 @@ void LauncherRowDelegate::paint(QPainter* painter, const QStyleOptionViewItem& o
             draw.text(rest.adjusted(0, 0, -smallSymbolSide - spacing, 0), row.kind, kindFont(), second, Qt::AlignRight);
     }
 
-    const QFont& font = titleFont(isSelected);
+    const LineFont& font = titleFont(isSelected);
     const int titleHeight = QFontMetrics(font).height();
     const QFontMetrics detailMetrics(detailFont());
     const int detailHeight = detailMetrics.height();
@@ -214,5 +251,5 @@ void LauncherRowDelegate::paint(QPainter* painter, const QStyleOptionViewItem& o
             line.setLeft(line.left() + smallSymbolSide + badgeSpacing);
         }
     }
-    draw.text(line, detailMetrics.elidedText(row.subtitle, Qt::ElideRight, line.width()), detailFont(), second);
+    draw.text(line, detailFont().elided(row.subtitle, line.width()), detailFont(), second);
 }

@@ -135,7 +135,7 @@ SourceAnswer answer(const ClipboardStorage* storage, const LauncherSearch& searc
     } catch (const std::exception& error) {
         qWarning("The clipboard history can't be searched: %s", error.what());
     }
-    return {.notice = Unavailable::clipboard};
+    return {.notice = Unavailable::clipboardHistory};
 }
 
 }

@@ -160,7 +160,7 @@ LauncherMenu RowKinds::menu(const StoredClipboardItem& item, LauncherMarks marks
 void RowKinds::perform(LauncherAction action, const StoredClipboardItem& item, LauncherContext& launcher)
 {
     if (!launcher.services().storage)
-        return launcher.model().setStatusMessage(Unavailable::clipboard);
+        return launcher.model().setStatusMessage(Unavailable::clipboardHistory);
     switch (action) {
     case LauncherAction::primary:
         return pasteClipboard(launcher, item);

@@ -50,6 +50,19 @@ TEST_F(RecordFormsTests, saveANoteAsItWasTypedAndEditItAgain)
     EXPECT_EQ(workspace.snapshot().notes, QList{expected});
 }
 
+TEST_F(RecordFormsTests, selectTheNewRecordWhereverItIsListed)
+{
+    workspace.upsertNote(noteOf(u"Before it"_s));
+    workspace.setNoteFavorite(u"Before it"_s, true);
+    performAction(LauncherAction::primary, rowFor(u"new note"_s), launcher); // which selects the command's row
+    const OpenDialog form(u"New Note"_s);
+    form.fill(u"Title"_s, u"Seeds"_s);
+    form.press(u"Save"_s);
+    ASSERT_TRUE(launcher.says(u"Note saved"_s));
+    EXPECT_EQ(model.results().value(0).id(), u"note:Before it"_s);
+    EXPECT_EQ(model.selectedResult()->id(), "note:"_L1 + workspace.snapshot().notes.value(1).id);
+}
+
 TEST_F(RecordFormsTests, saveAQuicklinkAndEditItWhereItWasFound)
 {
     filled(u"productivity.add-quicklink"_s, u"New Quicklink"_s,

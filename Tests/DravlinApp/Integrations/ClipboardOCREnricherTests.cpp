@@ -70,8 +70,12 @@ TEST_F(ClipboardOCREnricherTests, readsWhatIsQueuedAndThenTheNewestOfTheOthers)
     const QString oldest = copyImage("oldest", 3s);
     copyImage("blank", 2s);
     const QString newest = copyImage("newest", 1s);
-    ClipboardOCREnricher enricher(
-        storage, [] {}, recognizer);
+    QList<qsizetype> told; // how many were read each time
+    const auto tell = [&] {
+        const std::lock_guard lock(mutex);
+        told.append(pictures.size());
+    };
+    ClipboardOCREnricher enricher(storage, tell, recognizer);
     enricher.enqueue({copyText(u"text"_s), oldest, oldest});
     ASSERT_TRUE(hasRead({u"oldest"_s}));
     EXPECT_EQ(stateOf(oldest), u"ocr_processing"_s);
@@ -79,6 +83,13 @@ TEST_F(ClipboardOCREnricherTests, readsWhatIsQueuedAndThenTheNewestOfTheOthers)
     permission.set_value();
     ASSERT_TRUE(hasRead({u"oldest"_s, u"newest"_s, u"blank"_s}));
     EXPECT_EQ(storage->item(newest)->searchableOCRText, u"text of newest"_s);
+
+    const auto tellings = [&] {
+        const std::lock_guard lock(mutex);
+        return told;
+    };
+    EXPECT_TRUE(comesTrue([&] { return tellings().size() >= 3; }));
+    EXPECT_EQ(tellings(), (QList<qsizetype>{1, 2, 3})) << "the text and the image that was done changed nothing";
 }
 
 TEST_F(ClipboardOCREnricherTests, triesAnImageOnceWhereItsTextCannotBeSaved)

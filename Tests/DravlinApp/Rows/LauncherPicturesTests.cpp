@@ -1,7 +1,9 @@
 #include "Rows/LauncherPictures.h"
 
+#include "Base/Files.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
 
+#include <QBitmap>
 #include <QBuffer>
 #include <QIcon>
 #include <QPainter>
@@ -68,4 +70,18 @@ TEST_F(LauncherPicturesTests, showTheIconsOfApplications)
         EXPECT_TRUE(QTest::qWaitFor([&] { return !pictures.picture(result).isNull(); })) << name.toStdString();
         EXPECT_EQ(pictures.picture(result).deviceIndependentSize(), QSizeF(32, 32));
     }
+}
+
+TEST_F(LauncherPicturesTests, showTheLettersInIcons)
+{
+    const QString path = folder.filePath(u"letters.svg"_s);
+    Files::write(path,
+        "<svg xmlns='http://www.w3.org/2000/svg' width='48' height='48'>"
+        "<text y='40'><tspan font-size='40'>X</tspan></text></svg>");
+    ApplicationSearchMatch match;
+    match.application.iconName = path;
+    const UnifiedLauncherResult result{match};
+    pictures.load({result});
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !pictures.picture(result).isNull(); }));
+    EXPECT_GT(QRegion(pictures.picture(result).mask()).boundingRect().height(), 10);
 }

@@ -338,6 +338,7 @@ void dress(QApplication& application)
 
     QFont font = fontOfSize(13);
     font.setFamilies({u"Inter"_s, application.font().family()});
+    font.setPointSizeF(QFontInfo(font).pointSizeF()); // the same, but in pixels the letters in SVG icons would be lost
     application.setFont(font);
     application.setFont(fontOfSize(12, QFont::Medium), "QPushButton");
     application.setFont(fontOfSize(12, QFont::Medium), "QTabBar");

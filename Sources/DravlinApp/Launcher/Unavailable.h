@@ -2,7 +2,7 @@
 
 #include <QString>
 
-// What an area says when its store or catalog couldn't be opened.
+// What an area says when its store or catalog can't be used.
 namespace Unavailable {
 
 inline const QString clipboardHistory = QStringLiteral("Clipboard history is unavailable.");

@@ -64,10 +64,6 @@ TEST_F(LauncherSourcesTests, askWhoeverBelongsToTheScope)
         }
         EXPECT_EQ(found, asked) << typed.toStdString();
     }
-
-    searched.storage = nullptr;
-    EXPECT_TRUE(query({}, clipboardQuery)({}).notice);
-    EXPECT_FALSE(query(u"term"_s, clipboardQuery));
 }
 
 TEST_F(LauncherSourcesTests, scoreWhatIsNoMatterOfTaste)

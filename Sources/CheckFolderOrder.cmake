@@ -2,7 +2,7 @@
 # with ROOM set to the application's sources, and stops at an include that points the other way.
 set(order
     Look
-    Integrations Search FileSearch # services without a window
+    Integrations Recording Search FileSearch # services without a window
     Launcher Queries # the model, and what it searches
     Editors Workflow Assistants Dictation Agenda ExtensionManager UpdateCenter Settings # windows, which know no panel
     Actions Rows Panel SelfChecks Shell)

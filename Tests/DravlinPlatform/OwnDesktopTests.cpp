@@ -1,8 +1,8 @@
 // What other tests rely on when they run under Scripts/desktop.
+#include "Applications/InstalledApplications.h"
 #include "Support/Programs.h"
 #include "Support/SessionServices.h"
 #include "Support/Testing.h"
-#include "System/InstalledApplications.h"
 
 using namespace Qt::StringLiterals;
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Base/JsonCoding.h"
 #include "TestServer.h"
+#include "Json/JsonCoding.h"
 
 // Scripts that make a TestServer a language model.
 namespace ModelServer {

@@ -1,7 +1,7 @@
 #include "Clipboard/ClipboardCapturePipeline.h"
-#include "Integrations/ClipboardCopyBackCoordinator.h"
-#include "Integrations/SystemClipboardCapturePolicySource.h"
-#include "Integrations/SystemPasteboardSources.h"
+#include "Recording/ClipboardCopyBackCoordinator.h"
+#include "Recording/SystemClipboardCapturePolicySource.h"
+#include "Recording/SystemPasteboardSources.h"
 #include "SlowCalls.h"
 #include "Support/ClipboardOwner.h"
 

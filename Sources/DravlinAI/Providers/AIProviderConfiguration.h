@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Base/JsonCoding.h"
+#include "Json/JsonCoding.h"
 
 // The providers that the user has set up, as "providers.json" holds them. Their keys are in the vault alone.
 

@@ -3,7 +3,7 @@
 #include "Desktop/DesktopWords.h"
 #include "Desktop/KeyboardPortal.h"
 #include "Integrations/AccessibilityAutoPasteService.h"
-#include "Integrations/SystemClipboardCopyBackService.h"
+#include "Recording/SystemClipboardCopyBackService.h"
 
 #include <QCoreApplication>
 

@@ -2,6 +2,7 @@
 
 #include "Actions/Attempt.h"
 #include "Actions/Delivery.h"
+#include "Applications/Launch.h"
 #include "Catalogs/ExtensionCatalog.h"
 #include "Catalogs/SDKExtensionCatalog.h"
 #include "ExtensionManager/SDKExtensionManagerController.h"
@@ -10,7 +11,6 @@
 #include "Hosts/SDKExtensionHostClient.h"
 #include "Launcher/Unavailable.h"
 #include "SDK/ExtensionSDKProtocol.h"
-#include "System/Launch.h"
 
 using namespace Qt::StringLiterals;
 

@@ -2,7 +2,7 @@
 
 #include "Actions/LauncherContext.h"
 
-// A row's way to another application, by a call of System/Launch.h.
+// A row's way to another application, by a call of Applications/Launch.h.
 struct Opening {
     QString resultID; // the row shows meanwhile that it is at work, and a second Return starts nothing
     std::function<void()> launch; // in the background; throws where it can't

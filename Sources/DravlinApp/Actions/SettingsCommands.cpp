@@ -2,11 +2,11 @@
 
 #include "Actions/Attempt.h"
 #include "Actions/CommandDispatch.h"
+#include "Applications/Launch.h"
 #include "Integrations/LaunchAtLoginService.h"
 #include "Look/Windows.h"
 #include "Settings/AboutPanelController.h"
 #include "Settings/DravlinSettingsController.h"
-#include "System/Launch.h"
 
 using namespace Qt::StringLiterals;
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Agenda/AgendaContents.h"
-#include "Base/Background.h"
+#include "Background/Background.h"
 #include "Look/Page.h"
 
 class QLineEdit;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Assistants/AIProviderForm.h"
-#include "Base/Background.h"
+#include "Background/Background.h"
 #include "Providers/AIProviderCoordinator.h"
 
 // Leads the user from the list of providers to their forms and back, until they are done. Each time the list shows what

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Assistants/ScreenContextCaptureService.h"
-#include "Base/Background.h"
+#include "Background/Background.h"
 #include "Look/Page.h"
 #include "Requests/AIExecutionCoordinator.h"
 

@@ -1,9 +1,9 @@
 #include "Editors/DesktopErrands.h"
 
-#include "Base/Background.h"
-#include "Integrations/SystemClipboardCopyBackService.h"
+#include "Applications/DesktopFiles.h"
+#include "Background/Background.h"
 #include "Look/Page.h"
-#include "System/DesktopFiles.h"
+#include "Recording/SystemClipboardCopyBackService.h"
 
 using namespace Qt::StringLiterals;
 

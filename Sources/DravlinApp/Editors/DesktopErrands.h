@@ -1,6 +1,6 @@
 #pragma once
 
-#include "System/Launch.h"
+#include "Applications/Launch.h"
 
 #include <functional>
 

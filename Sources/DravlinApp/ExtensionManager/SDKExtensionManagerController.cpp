@@ -1,5 +1,6 @@
 #include "ExtensionManager/SDKExtensionManagerController.h"
 
+#include "Applications/Launch.h"
 #include "Catalogs/SDKExtensionCatalog.h"
 #include "Editors/FileDialog.h"
 #include "ExtensionManager/ExtensionWords.h"
@@ -9,7 +10,6 @@
 #include "Look/Controls.h"
 #include "Look/Label.h"
 #include "Look/Table.h"
-#include "System/Launch.h"
 
 using namespace Qt::StringLiterals;
 

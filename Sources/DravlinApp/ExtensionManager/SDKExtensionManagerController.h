@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Base/Background.h"
+#include "Background/Background.h"
 #include "Catalogs/SDKExtensionSnapshot.h"
 #include "Look/Page.h"
 

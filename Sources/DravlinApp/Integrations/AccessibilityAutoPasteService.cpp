@@ -1,10 +1,10 @@
 #include "Integrations/AccessibilityAutoPasteService.h"
 
+#include "Applications/InstalledApplications.h"
+#include "Applications/Launch.h"
 #include "Desktop/KeyboardPortal.h"
 #include "Desktop/SelectedText.h"
 #include "Desktop/SyntheticKeys.h"
-#include "System/InstalledApplications.h"
-#include "System/Launch.h"
 
 #include <thread>
 

@@ -1,8 +1,8 @@
 #include "Integrations/SystemCommandExecutor.h"
 
+#include "Applications/Launch.h"
 #include "Desktop/DesktopWords.h"
 #include "Media/SoundVolume.h"
-#include "System/Launch.h"
 #include "System/Power.h"
 
 #include <QCoreApplication>

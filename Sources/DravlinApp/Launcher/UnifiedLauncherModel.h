@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Base/Background.h"
+#include "Background/Background.h"
 #include "Launcher/ResultMerging.h"
 #include "Launcher/ResultSelection.h"
 

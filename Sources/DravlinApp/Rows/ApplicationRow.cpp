@@ -1,9 +1,9 @@
 #include "Rows/RowKinds.h"
 
 #include "Actions/Opening.h"
+#include "Applications/Launch.h"
 #include "Rows/Marks.h"
 #include "Search/ApplicationUsageStore.h"
-#include "System/Launch.h"
 
 using namespace Qt::StringLiterals;
 

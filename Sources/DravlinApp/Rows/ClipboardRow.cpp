@@ -4,8 +4,8 @@
 #include "Actions/Deletion.h"
 #include "Actions/Delivery.h"
 #include "Desktop/DesktopWords.h"
-#include "Integrations/ClipboardCopyBackCoordinator.h"
 #include "Launcher/Unavailable.h"
+#include "Recording/ClipboardCopyBackCoordinator.h"
 #include "Rows/Marks.h"
 #include "Rows/RelativeDate.h"
 

@@ -2,12 +2,12 @@
 
 #include "Actions/Delivery.h"
 #include "Actions/Opening.h"
+#include "Applications/DesktopFiles.h"
+#include "Applications/Launch.h"
 #include "Desktop/DesktopWords.h"
 #include "FileSearch/FileUsageStore.h"
 #include "Rows/Marks.h"
 #include "Rows/RelativeDate.h"
-#include "System/DesktopFiles.h"
-#include "System/Launch.h"
 
 #include <QUrl>
 

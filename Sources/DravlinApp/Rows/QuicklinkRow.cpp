@@ -3,10 +3,10 @@
 #include "Actions/Delivery.h"
 #include "Actions/Opening.h"
 #include "Actions/ProductivityCommands.h"
+#include "Applications/Launch.h"
 #include "Base/Overloaded.h"
 #include "Productivity/QuicklinkResolver.h"
 #include "Rows/Marks.h"
-#include "System/Launch.h"
 
 #include <QDir>
 

@@ -1,8 +1,8 @@
 #include "Search/ApplicationCatalog.h"
 
+#include "Applications/InstalledApplications.h"
 #include "Search/BestMatches.h"
 #include "Search/Paths.h"
-#include "System/InstalledApplications.h"
 
 #include <QFileInfo>
 

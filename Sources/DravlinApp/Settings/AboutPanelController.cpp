@@ -1,9 +1,9 @@
 #include "Settings/AboutPanelController.h"
 
-#include "Base/Background.h"
+#include "Applications/Launch.h"
+#include "Background/Background.h"
 #include "Base/Publisher.h"
 #include "Desktop/DesktopWords.h"
-#include "System/Launch.h"
 
 #include <QGuiApplication>
 

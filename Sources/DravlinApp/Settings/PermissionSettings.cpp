@@ -1,6 +1,6 @@
 #include "Settings/SettingsPages.h"
 
-#include "Base/Background.h"
+#include "Background/Background.h"
 #include "Desktop/DesktopWords.h"
 #include "Editors/DesktopErrands.h"
 #include "Look/ItemRow.h"

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "Desktop/GlobalHotKeys.h"
-#include "Integrations/ClipboardOCREnricher.h"
-#include "Integrations/ClipboardRecorder.h"
 #include "Panel/LauncherPanelController.h"
+#include "Recording/ClipboardOCREnricher.h"
+#include "Recording/ClipboardRecorder.h"
 #include "Shell/StatusMenu.h"
 
 // All that lives from Dravlin's start to its end. A part that can't start is logged and absent, and the others work.

@@ -2,9 +2,9 @@
 
 #include "Desktop/DesktopWords.h"
 #include "Desktop/WaylandDesktop.h"
-#include "Integrations/ClipboardCopyBackCoordinator.h"
-#include "Integrations/ClipboardHistory.h"
-#include "Integrations/UserDefaultsClipboardExclusionStore.h"
+#include "Recording/ClipboardCopyBackCoordinator.h"
+#include "Recording/ClipboardHistory.h"
+#include "Recording/UserDefaultsClipboardExclusionStore.h"
 #include "Shell/LastingProcess.h"
 
 #include <QTextStream>

@@ -1,7 +1,7 @@
 #include "Shell/OpenServices.h"
 
 #include "Archives/DravlinUserDataArchiveCoordinator.h"
-#include "Base/Background.h"
+#include "Background/Background.h"
 #include "Catalogs/ExtensionCatalog.h"
 #include "Catalogs/SDKExtensionCatalog.h"
 #include "Documents/ProductivityStore.h"
@@ -11,8 +11,8 @@
 #include "FileSearch/FileSearchProvider.h"
 #include "Hosts/ExtensionHostClient.h"
 #include "Hosts/SDKExtensionHostClient.h"
-#include "Integrations/ClipboardHistory.h"
 #include "Providers/AIProviderCoordinator.h"
+#include "Recording/ClipboardHistory.h"
 #include "Requests/AIExecutionCoordinator.h"
 #include "Search/ApplicationCatalog.h"
 #include "Shell/StartOrLog.h"

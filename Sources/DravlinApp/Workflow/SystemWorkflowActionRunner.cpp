@@ -1,11 +1,11 @@
 #include "Workflow/SystemWorkflowActionRunner.h"
 
-#include "Base/Pause.h"
-#include "Integrations/SystemClipboardCopyBackService.h"
+#include "Applications/DesktopFiles.h"
+#include "Applications/Launch.h"
+#include "Background/Pause.h"
 #include "Integrations/WindowManagementService.h"
+#include "Recording/SystemClipboardCopyBackService.h"
 #include "Search/Paths.h"
-#include "System/DesktopFiles.h"
-#include "System/Launch.h"
 #include "Workflows/WorkflowArgumentPolicy.h"
 
 using namespace Qt::StringLiterals;

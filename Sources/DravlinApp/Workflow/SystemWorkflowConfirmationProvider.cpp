@@ -1,6 +1,6 @@
 #include "Workflow/SystemWorkflowConfirmationProvider.h"
 
-#include "Base/BoundedStream.h"
+#include "Background/BoundedStream.h"
 #include "Look/Alert.h"
 #include "Workflows/WorkflowArgumentPolicy.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Base/Files.h"
-#include "Base/JsonItemByItem.h"
+#include "Json/JsonItemByItem.h"
 
 #include <QFileInfo>
 

@@ -2,13 +2,13 @@
 
 #include "Base/Address.h"
 #include "Base/Base64.h"
-#include "Base/Json.h"
 #include "Base/Numbers.h"
 #include "Base/SHA256.h"
 #include "Base/UUID.h"
 #include "Text/CanonicalText.h"
 #include "Text/Characters.h"
 #include "Text/Utf8.h"
+#include "Json/Json.h"
 
 #include <QRegularExpression>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Base/BoundedStream.h"
+#include "Background/BoundedStream.h"
 #include "Clipboard/ClipboardCaptureEvent.h"
 #include "Clipboard/PasteboardChangeSnapshot.h"
 #include "Clipboard/PasteboardSources.h"

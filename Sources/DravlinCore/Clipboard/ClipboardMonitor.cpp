@@ -1,6 +1,6 @@
 #include "Clipboard/ClipboardMonitor.h"
 
-#include "Base/Pause.h"
+#include "Background/Pause.h"
 
 #include <stdexcept>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Base/JsonCoding.h"
+#include "Json/JsonCoding.h"
 
 // The application that a copy came from, as far as the desktop tells.
 struct ClipboardSourceApplication {

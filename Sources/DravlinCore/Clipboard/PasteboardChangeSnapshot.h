@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Base/JsonCoding.h"
+#include "Json/JsonCoding.h"
 
 // One change of the clipboard, as the monitor noticed it.
 struct PasteboardChangeSnapshot {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Base/JsonCoding.h"
+#include "Json/JsonCoding.h"
 
 // What the core library says of itself.
 struct FoundationHealthReport {

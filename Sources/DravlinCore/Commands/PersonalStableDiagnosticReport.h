@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Base/JsonCoding.h"
+#include "Json/JsonCoding.h"
 
 // How much of the user's own data there is, for support: counts alone, never contents.
 struct PersonalStableDiagnosticReport {

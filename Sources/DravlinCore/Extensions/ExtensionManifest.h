@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Base/JsonCoding.h"
+#include "Json/JsonCoding.h"
 
 #include <QStringList>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Base/JsonCoding.h"
+#include "Json/JsonCoding.h"
 
 // What an extension's JavaScript is given, and what it answers. ExtensionSDKProtocolV1 has the rules.
 

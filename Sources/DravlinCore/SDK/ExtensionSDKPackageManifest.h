@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Base/JsonCoding.h"
+#include "Json/JsonCoding.h"
 
 // Who signs a package, and with which key.
 struct ExtensionSDKPublisherIdentityV1 {

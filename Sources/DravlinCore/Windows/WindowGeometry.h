@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Base/JsonCoding.h"
+#include "Json/JsonCoding.h"
 
 // A rectangle on screen, in points. One space holds all displays, and y grows downward.
 struct WindowRect {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Base/JsonCoding.h"
+#include "Json/JsonCoding.h"
 
 // One action of a workflow, with what it is to act on.
 struct WorkflowStepV1 {

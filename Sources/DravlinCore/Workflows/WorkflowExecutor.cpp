@@ -1,6 +1,6 @@
 #include "Workflows/WorkflowExecutor.h"
 
-#include "Base/Pause.h"
+#include "Background/Pause.h"
 
 #include <atomic>
 #include <thread>

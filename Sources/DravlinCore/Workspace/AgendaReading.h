@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Base/JsonCoding.h"
+#include "Json/JsonCoding.h"
 
 // What passes between Dravlin and DravlinAgendaReader: a request on standard input, a reading on standard output. The
 // reader ends with EX_UNAVAILABLE where the desktop has no store, and with another failure where nothing could be read.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Base/JsonCoding.h"
+#include "Json/JsonCoding.h"
 
 enum class DravlinThemePreference { system, light, dark };
 enum class DravlinAccentPreference { system, blue, purple, green, orange };

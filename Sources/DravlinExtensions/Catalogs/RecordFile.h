@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Base/Files.h"
-#include "Base/JsonCoding.h"
+#include "Json/JsonCoding.h"
 
 // The file of one small document that Dravlin keeps about extensions. Extensions must work without it, so one that
 // can't be used counts as empty. It is put aside before the first write, though: it may be that of a newer Dravlin.

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Base/JsonCoding.h"
 #include "Commands/CommandDescriptor.h"
+#include "Json/JsonCoding.h"
 
 #include <stop_token>
 

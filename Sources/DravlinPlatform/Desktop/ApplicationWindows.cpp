@@ -1,8 +1,8 @@
 #include "Desktop/ApplicationWindows.h"
 
+#include "Applications/InstalledApplications.h"
 #include "Base/ApplicationIdentifier.h"
 #include "Desktop/WaylandDesktop.h"
-#include "System/InstalledApplications.h"
 #include "X11/Connection.h"
 
 #include <QFileInfo>

@@ -1,6 +1,6 @@
 #include "Media/SoundVolume.h"
 
-#include "Base/Background.h"
+#include "Background/Background.h"
 #include "Processes/ChildProgram.h"
 
 #include <QRegularExpression>

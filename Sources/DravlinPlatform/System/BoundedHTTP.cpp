@@ -1,6 +1,6 @@
 #include "System/BoundedHTTP.h"
 
-#include "Base/DetachedCall.h"
+#include "Background/DetachedCall.h"
 #include "Base/Publisher.h"
 
 #include <QDeadlineTimer>

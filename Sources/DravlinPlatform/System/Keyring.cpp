@@ -1,6 +1,6 @@
 #include "System/Keyring.h"
 
-#include "Base/DetachedCall.h"
+#include "Background/DetachedCall.h"
 #include "GLib/Objects.h"
 
 #include <libsecret/secret.h>

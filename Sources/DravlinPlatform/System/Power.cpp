@@ -1,7 +1,7 @@
 #include "System/Power.h"
 
-#include "Base/Background.h"
-#include "Base/Pause.h"
+#include "Background/Background.h"
+#include "Background/Pause.h"
 #include "GLib/Objects.h"
 #include "X11/Keyboard.h"
 

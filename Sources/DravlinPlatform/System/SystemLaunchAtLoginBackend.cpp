@@ -1,10 +1,10 @@
 #include "System/SystemLaunchAtLoginBackend.h"
 
+#include "Applications/Launch.h"
 #include "Base/Files.h"
 #include "Base/UserFolders.h"
 #include "GLib/Objects.h"
 #include "System/Installation.h"
-#include "System/Launch.h"
 
 #include <QFileInfo>
 

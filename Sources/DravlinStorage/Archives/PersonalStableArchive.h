@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Base/JsonCoding.h"
+#include "Json/JsonCoding.h"
 
 // A personal backup is a folder with the clipboard history and a user-data archive. Its manifest lists every other file
 // in it, and it is trusted only if it holds exactly those.

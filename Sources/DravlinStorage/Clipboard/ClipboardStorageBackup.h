@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Base/JsonCoding.h"
+#include "Json/JsonCoding.h"
 
 // Where a backup of the clipboard history lies. It needs nothing outside its folder.
 struct ClipboardStorageBackup {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Base/JsonCoding.h"
 #include "Clipboard/StoredAttachment.h"
+#include "Json/JsonCoding.h"
 
 // Where a row of the history came from, kept beside it as JSON.
 struct ClipboardStorageMetadataV2 {

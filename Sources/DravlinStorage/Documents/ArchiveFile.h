@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Base/Files.h"
-#include "Base/JsonCoding.h"
 #include "Base/SHA256.h"
+#include "Json/JsonCoding.h"
 
 // A kind of file that carries documents to another machine, with a checksum. That is taken over a fresh encoding of
 // the payload and not over the file, so another program may lay the file out in its own way, but can change no value.

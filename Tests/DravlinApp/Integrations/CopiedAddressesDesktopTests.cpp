@@ -1,4 +1,4 @@
-#include "Integrations/SystemPasteboardSources.h"
+#include "Recording/SystemPasteboardSources.h"
 
 #include "Clipboard/ClipboardPayloadClassifier.h"
 #include "Support/ClipboardOwner.h"

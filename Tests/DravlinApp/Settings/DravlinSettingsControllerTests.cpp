@@ -1,11 +1,11 @@
 #include "Settings/DravlinSettingsController.h"
 
+#include "Applications/Launch.h"
 #include "DravlinApp/Actions/RecordTesting.h"
 #include "DravlinApp/OpenPage.h"
 #include "FileSearch/FileSearchLocationStore.h"
 #include "Integrations/LaunchAtLoginService.h"
 #include "Launcher/PreferenceChanges.h"
-#include "System/Launch.h"
 
 using namespace Qt::StringLiterals;
 using Tab = DravlinSettingsController::Tab;

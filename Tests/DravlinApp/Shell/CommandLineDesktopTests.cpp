@@ -1,7 +1,7 @@
+#include "Applications/InstalledApplications.h"
 #include "Base/Files.h"
 #include "Support/Programs.h"
 #include "Support/Testing.h"
-#include "System/InstalledApplications.h"
 
 #include <QDir>
 #include <QRegularExpression>

@@ -1,8 +1,8 @@
-#include "Base/JsonCoding.h"
 #include "DravlinApp/Shell/RunningDravlin.h"
 #include "DravlinApp/Viewer.h"
 #include "Extensions/ExtensionManifest.h"
 #include "Fixtures/SDKExtensionFixture.h"
+#include "Json/JsonCoding.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
+#include "Applications/Launch.h"
 #include "Base/Files.h"
 #include "DravlinApp/Shell/RunningDravlin.h"
-#include "System/Launch.h"
 
 #include <QDir>
 

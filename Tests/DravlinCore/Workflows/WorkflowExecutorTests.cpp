@@ -1,6 +1,6 @@
 #include "Workflows/WorkflowExecutor.h"
 
-#include "Base/Pause.h"
+#include "Background/Pause.h"
 #include "Support/Testing.h"
 #include "Workflows/WorkflowRecipeCodec.h"
 

@@ -1,6 +1,6 @@
 #include "SelfChecks/Modes.h"
 
-#include "Integrations/ClipboardCopyBackCoordinator.h"
+#include "Recording/ClipboardCopyBackCoordinator.h"
 #include "SelfChecks/Clipboard/ClipboardFixtures.h"
 
 using namespace Qt::StringLiterals;

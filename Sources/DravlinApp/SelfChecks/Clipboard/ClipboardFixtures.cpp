@@ -1,6 +1,6 @@
 #include "SelfChecks/Clipboard/ClipboardFixtures.h"
 
-#include "Integrations/NativeColor.h"
+#include "Recording/NativeColor.h"
 
 #include <QBuffer>
 #include <QImage>

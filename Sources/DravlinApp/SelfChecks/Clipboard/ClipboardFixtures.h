@@ -2,7 +2,7 @@
 
 #include "Clipboard/ClipboardCapturePipeline.h"
 #include "Clipboard/ClipboardStorage.h"
-#include "Integrations/SystemPasteboardSources.h"
+#include "Recording/SystemPasteboardSources.h"
 #include "SelfChecks/Fixtures.h"
 #include "SelfChecks/Timing.h"
 

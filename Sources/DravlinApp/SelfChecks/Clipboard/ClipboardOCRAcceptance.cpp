@@ -1,6 +1,6 @@
 #include "SelfChecks/Modes.h"
 
-#include "Integrations/ClipboardOCREnricher.h"
+#include "Recording/ClipboardOCREnricher.h"
 #include "SelfChecks/Clipboard/ClipboardFixtures.h"
 
 using namespace Qt::StringLiterals;

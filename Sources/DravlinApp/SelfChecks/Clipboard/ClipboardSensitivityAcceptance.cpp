@@ -1,6 +1,6 @@
 #include "SelfChecks/Modes.h"
 
-#include "Integrations/SystemClipboardCapturePolicySource.h"
+#include "Recording/SystemClipboardCapturePolicySource.h"
 #include "SelfChecks/Clipboard/ClipboardFixtures.h"
 
 using namespace Qt::StringLiterals;

@@ -1,7 +1,7 @@
 #include "SelfChecks/Modes.h"
 
 #include "Clipboard/ClipboardFingerprinter.h"
-#include "Integrations/ClipboardRecorder.h"
+#include "Recording/ClipboardRecorder.h"
 #include "SelfChecks/Clipboard/ClipboardFixtures.h"
 #include "System/ProcessResources.h"
 #include "System/UnusedMemory.h"

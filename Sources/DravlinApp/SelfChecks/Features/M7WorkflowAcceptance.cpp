@@ -1,6 +1,6 @@
 #include "SelfChecks/Modes.h"
 
-#include "Base/Pause.h"
+#include "Background/Pause.h"
 #include "Documents/WorkflowStore.h"
 #include "SelfChecks/Fixtures.h"
 #include "SelfChecks/Timing.h"

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "Clipboard/ClipboardStorage.h"
+#include "Integrations/AccessibilityAutoPasteService.h"
+#include "Recording/SystemClipboardCopyBackService.h"
+
+enum class CoordinatorError { itemNotFound }; // carries the identifier
+
+// Where an item of the history is to go: onto the clipboard, and maybe on into a window.
+struct CopyBackDestination {
+    bool autoPaste = false;
+    std::optional<ApplicationWindow> window; // else whichever is active
+};
+
+// The one road by which an item of the history gets back to the clipboard. Calls block, some 100 ms when they paste.
+class ClipboardCopyBackCoordinator {
+public:
+    ClipboardCopyBackCoordinator(std::shared_ptr<ClipboardStorage> storage, SystemClipboardCopyBackService writer)
+        : m_storage(std::move(storage)), m_writer(std::move(writer))
+    {
+    }
+
+    // How the paste went, where one was wanted. Throws itemNotFound and what the storage and the writer throw. When it
+    // throws before the writing, the clipboard is as it was.
+    using Result = std::optional<AccessibilityAutoPasteService::Outcome>;
+    Result copyBack(const QString& itemID, const CopyBackDestination& destination) const;
+    Result copyBackPlainText(const QString& itemID, const CopyBackDestination& destination) const;
+
+private:
+    using PayloadSource = std::optional<ClipboardCopyBackPayload> (ClipboardStorage::*)(const QString&) const;
+    Result restore(PayloadSource source, const QString& itemID, const CopyBackDestination& destination) const;
+
+    std::shared_ptr<ClipboardStorage> m_storage;
+    SystemClipboardCopyBackService m_writer;
+};

@@ -1,0 +1,77 @@
+#include "Recording/SystemClipboardCopyBackService.h"
+
+#include "Clipboard/ClipboardCaptureEvent.h"
+#include "Clipboard/PasteboardPayload.h"
+#include "Recording/NativeColor.h"
+
+using enum ClipboardKnownPasteboardType;
+
+namespace {
+
+using Item = QList<PasteboardRepresentation>;
+
+Item representations(const QList<ClipboardCopyBackBinaryRepresentation>& binaries)
+{
+    Item item;
+    for (const ClipboardCopyBackBinaryRepresentation& binary : binaries)
+        item.append({binary.typeIdentifier, binary.data});
+    return item;
+}
+
+// "#RRGGBB" or "#RRGGBBAA", with or without the sign
+std::optional<ClipboardColorContent> colorOf(const QString& text)
+{
+    const QByteArray digits = (text.startsWith(u'#') ? text.sliced(1) : text).toLatin1();
+    const QByteArray channels = QByteArray::fromHex(digits);
+    if ((digits.size() != 6 && digits.size() != 8) || channels.toHex() != digits.toLower())
+        return std::nullopt;
+    const auto channel = [&](qsizetype index) { return quint8(channels[index]); };
+    return ClipboardColorContent{channel(0), channel(1), channel(2), channels.size() == 4 ? channel(3) : quint8(255)};
+}
+
+// Most programs take plain text alone, so an address or a colour brings its text along. The capture knows the text for
+// a repetition and still counts one copy.
+struct ItemOf {
+    Item operator()(const ClipboardCopyBackText& text) const
+    {
+        return Item{{rawValue(utf8PlainText), text.text.toUtf8()}} + representations(text.richText);
+    }
+    Item operator()(const ClipboardCopyBackURL& address) const
+    {
+        const QByteArray text = address.url.text().toUtf8();
+        return {{rawValue(url), text}, {rawValue(utf8PlainText), text}};
+    }
+    Item operator()(const ClipboardCopyBackFileURL& address) const
+    {
+        const QByteArray text = address.url.text().toUtf8();
+        return {{rawValue(fileURL), text}, {rawValue(utf8PlainText), text}};
+    }
+    Item operator()(const ClipboardCopyBackImage& image) const { return representations({image.image}); }
+    Item operator()(const ClipboardCopyBackColorHex& color) const
+    {
+        const auto found = colorOf(color.text);
+        if (!found)
+            throw Error(CopyBackError::invalidColor, {color.text});
+        return {{nativeColorPasteboardType, NativeColor::from(*found)},
+            {rawValue(utf8PlainText), found->canonicalHex().toUtf8()}};
+    }
+    Item operator()(const ClipboardCopyBackRichText& text) const
+    {
+        if (text.representations.isEmpty())
+            throw Error(CopyBackError::emptyPayload);
+        return representations(text.representations);
+    }
+};
+
+}
+
+qint64 SystemClipboardCopyBackService::write(const ClipboardCopyBackPayload& payload) const
+{
+    const Item item = std::visit(ItemOf(), payload.content);
+    try {
+        m_pasteboard->write(item);
+        return m_pasteboard->changeCount();
+    } catch (const Error<DesktopError>&) {
+        throw Error(CopyBackError::pasteboardWriteFailed);
+    }
+}

@@ -1,0 +1,156 @@
+#include "Applications/InstalledApplications.h"
+
+#include "Base/ApplicationIdentifier.h"
+#include "GLib/Objects.h"
+
+#include <QDir>
+#include <QFile>
+#include <QStandardPaths>
+
+#include <gio/gdesktopappinfo.h>
+
+#include <chrono>
+#include <filesystem>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <set>
+
+using namespace Qt::StringLiterals;
+using GLib::Owned;
+using GLib::taken;
+
+namespace {
+
+// The folders that hold desktop entries. Each hides the entries of the same identifier in those behind it.
+QStringList entryFolders()
+{
+    QStringList dataFolders = QStandardPaths::standardLocations(QStandardPaths::GenericDataLocation);
+    // A session that didn't read the system's profile misses these.
+    dataFolders << dataFolders.value(0) + "/flatpak/exports/share"_L1 << u"/var/lib/flatpak/exports/share"_s
+                << u"/var/lib/snapd/desktop"_s;
+    QStringList folders;
+    for (const QString& folder : dataFolders)
+        folders << QDir::cleanPath(folder) + "/applications"_L1;
+    folders.removeDuplicates();
+    return folders;
+}
+
+std::optional<InstalledApplication> read(const QString& identifier, const QString& path)
+{
+    // Nothing comes back for what isn't an application, or when its program is missing.
+    const Owned<GDesktopAppInfo> entry(g_desktop_app_info_new_from_filename(QFile::encodeName(path).constData()));
+    if (!entry || g_desktop_app_info_get_is_hidden(entry.get()))
+        return std::nullopt;
+
+    InstalledApplication application;
+    application.identifier = identifier;
+    application.path = path;
+    application.name = taken(g_desktop_app_info_get_locale_string(entry.get(), G_KEY_FILE_DESKTOP_KEY_NAME));
+    if (application.name.isEmpty())
+        application.name = identifier;
+    application.iconName = taken(g_desktop_app_info_get_string(entry.get(), G_KEY_FILE_DESKTOP_KEY_ICON));
+    if (const char* const* keywords = g_desktop_app_info_get_keywords(entry.get())) {
+        for (; *keywords; ++keywords)
+            application.keywords << QString::fromUtf8(*keywords);
+    }
+    application.windowClass = QString::fromUtf8(g_desktop_app_info_get_startup_wm_class(entry.get()));
+    application.program = QFile::decodeName(g_app_info_get_executable(G_APP_INFO(entry.get())));
+    application.isListed = g_app_info_should_show(G_APP_INFO(entry.get()));
+    application.isTerminal =
+        QByteArray(g_desktop_app_info_get_categories(entry.get())).split(';').contains("TerminalEmulator");
+    return application;
+}
+
+// All entries as last read, and how their folders looked then.
+class Entries {
+public:
+    QList<InstalledApplication> all()
+    {
+        const std::lock_guard lock(m_mutex);
+        if (!isCurrent())
+            refresh();
+        return m_applications;
+    }
+
+private:
+    using Time = std::filesystem::file_time_type;
+
+    // A missing folder has a time too, as it may come.
+    static Time changeTime(const std::filesystem::path& folder)
+    {
+        std::error_code ignored;
+        return std::filesystem::last_write_time(folder, ignored);
+    }
+
+    bool isCurrent() const
+    {
+        return m_isSettled && m_folders == entryFolders()
+            && std::all_of(m_changeTimes.begin(), m_changeTimes.end(),
+                [](const auto& known) { return changeTime(known.first) == known.second; });
+    }
+
+    void refresh()
+    {
+        const Time start = Time::clock::now();
+        m_folders = entryFolders();
+        m_changeTimes.clear();
+        m_applications.clear();
+        std::set<QString> seen;
+        for (const QString& folder : std::as_const(m_folders))
+            readFolder(folder, seen);
+        // Clocks of file systems are coarse: what comes right behind the last change may carry the same time.
+        constexpr std::chrono::seconds tick(2);
+        const Time end = Time::clock::now();
+        m_isSettled = std::all_of(m_changeTimes.begin(), m_changeTimes.end(),
+            [&](const auto& known) { return known.second < start - tick || known.second > end + tick; });
+    }
+
+    void readFolder(const QString& folder, std::set<QString>& seen)
+    {
+        namespace files = std::filesystem;
+        const files::path root = QFile::encodeName(folder).toStdString();
+        m_changeTimes[root] = changeTime(root);
+        std::error_code error;
+        std::vector<files::path> entries;
+        for (files::recursive_directory_iterator entry(root, files::directory_options::skip_permission_denied, error);
+             !error && entry != files::end(entry); entry.increment(error)) {
+            if (std::error_code ignored; entry->symlink_status(ignored).type() == files::file_type::directory)
+                m_changeTimes[entry->path()] = changeTime(entry->path());
+            else if (entry->path().extension() == ".desktop")
+                entries.push_back(entry->path());
+        }
+        for (const files::path& path : entries) {
+            const files::path name = path.lexically_relative(root).replace_extension();
+            const QString identifier = QFile::decodeName(name.c_str()).replace(u'/', u'-');
+            if (!seen.insert(identifier).second)
+                continue;
+            if (const auto application = read(identifier, QFile::decodeName(path.c_str())))
+                m_applications << *application;
+        }
+    }
+
+    std::mutex m_mutex;
+    QList<InstalledApplication> m_applications;
+    QStringList m_folders;
+    std::map<std::filesystem::path, Time> m_changeTimes;
+    bool m_isSettled = false;
+};
+
+}
+
+QList<InstalledApplication> InstalledApplications::all()
+{
+    static Entries entries;
+    return entries.all();
+}
+
+std::optional<InstalledApplication> InstalledApplications::find(const QString& identifier)
+{
+    const QString searched = comparableApplicationIdentifier(identifier);
+    for (const InstalledApplication& application : all()) {
+        if (comparableApplicationIdentifier(application.identifier) == searched)
+            return application;
+    }
+    return std::nullopt;
+}

@@ -1,0 +1,173 @@
+#include "Applications/Launch.h"
+
+#include "Applications/InstalledApplications.h"
+#include "GLib/Objects.h"
+
+#include <QDir>
+#include <QFileInfo>
+#include <QScopeGuard>
+
+#include <gio/gdesktopappinfo.h>
+
+#include <unistd.h>
+
+using namespace Qt::StringLiterals;
+using GLib::Owned;
+
+namespace {
+
+// Each of these entries says itself on which desktops it is to be shown.
+constexpr std::array settingsPrograms{"org.gnome.Settings"_L1, "gnome-control-center"_L1, "systemsettings"_L1,
+    "xfce-settings-manager"_L1, "cinnamon-settings"_L1, "matecc"_L1, "lxqt-config"_L1, "budgie-control-center"_L1};
+
+[[noreturn]] void fail(const QString& subject, GError* error)
+{
+    const auto release = qScopeGuard([error] { g_error_free(error); });
+    if (g_error_matches(error, G_IO_ERROR, G_IO_ERROR_NOT_SUPPORTED))
+        throw Error(LaunchError::noApplication, {subject});
+    throw Error(LaunchError::failed, {subject, QString::fromUtf8(error->message)});
+}
+
+Owned<GFile> fileAt(const QString& path)
+{
+    return Owned<GFile>(g_file_new_for_path(QFile::encodeName(path).constData()));
+}
+
+QString addressOf(GFile* file) { return GLib::taken(g_file_get_uri(file)); }
+
+// GLib asks the bus for an application that wants it so, and calls that a success whatever the bus answers.
+bool isRefusedByBus(GDesktopAppInfo* entry, const QString& entryPath)
+{
+    if (!g_desktop_app_info_get_boolean(entry, G_KEY_FILE_DESKTOP_KEY_DBUS_ACTIVATABLE))
+        return false;
+    const auto bus = GLib::sessionBus();
+    if (!bus)
+        return false;
+    constexpr int patienceInMilliseconds = 3'000;
+    const QByteArray name = QFileInfo(entryPath).completeBaseName().toUtf8();
+    GError* error = nullptr;
+    GVariant* const answer = g_dbus_connection_call_sync(bus.get(), "org.freedesktop.DBus", "/org/freedesktop/DBus",
+        "org.freedesktop.DBus", "StartServiceByName", g_variant_new("(su)", name.constData(), 0), nullptr,
+        G_DBUS_CALL_FLAGS_NONE, patienceInMilliseconds, nullptr, &error);
+    if (answer) {
+        g_variant_unref(answer);
+        return false;
+    }
+    const auto release = qScopeGuard([error] { g_error_free(error); });
+    return !g_error_matches(error, G_IO_ERROR, G_IO_ERROR_TIMED_OUT); // a slow one is still on its way
+}
+
+// Null for what isn't an application, or when its program is missing.
+Owned<GDesktopAppInfo> startableEntry(const QString& entryPath)
+{
+    const QByteArray path = QFile::encodeName(entryPath);
+    Owned<GDesktopAppInfo> entry(g_desktop_app_info_new_from_filename(path.constData()));
+    if (entry && isRefusedByBus(entry.get(), entryPath)) {
+        // Without its file's name it has no name on the bus, and its command line is run.
+        const std::unique_ptr<GKeyFile, decltype(&g_key_file_unref)> keys(g_key_file_new(), g_key_file_unref);
+        g_key_file_load_from_file(keys.get(), path.constData(), G_KEY_FILE_NONE, nullptr);
+        entry.reset(g_desktop_app_info_new_from_keyfile(keys.get()));
+    }
+    return entry;
+}
+
+// Runs in the new process, where hardly anything may be called.
+void detach(gpointer folder)
+{
+    ::setsid();
+    if (folder)
+        std::ignore = ::chdir(static_cast<const char*>(folder));
+}
+
+void startHandler(const Owned<GAppInfo>& handler, const QString& subject, const QStringList& addresses)
+{
+    if (!handler)
+        throw Error(LaunchError::noApplication, {subject});
+    Launch::desktopEntry(
+        QFile::decodeName(g_desktop_app_info_get_filename(G_DESKTOP_APP_INFO(handler.get()))), addresses);
+}
+
+void openFile(const Owned<GFile>& file, const QString& subject)
+{
+    GError* error = nullptr;
+    const Owned<GAppInfo> handler(g_file_query_default_handler(file.get(), nullptr, &error));
+    if (!handler)
+        fail(subject, error);
+    startHandler(handler, subject, {addressOf(file.get())});
+}
+
+}
+
+void Launch::desktopEntry(const QString& entryPath, const QStringList& addresses)
+{
+    const Owned<GDesktopAppInfo> entry = startableEntry(entryPath);
+    if (!entry)
+        throw Error(LaunchError::noApplication, {entryPath});
+
+    GList* list = nullptr;
+    const auto release = qScopeGuard([&list] { g_list_free_full(list, g_free); });
+    for (const QString& address : addresses)
+        list = g_list_append(list, g_strdup(address.toUtf8().constData()));
+    const bool namesFolder =
+        !GLib::taken(g_desktop_app_info_get_string(entry.get(), G_KEY_FILE_DESKTOP_KEY_PATH)).isEmpty();
+    QByteArray home = QFile::encodeName(QDir::homePath());
+    // Writing to a pipe of ours would end it, once nobody reads there any more.
+    const auto flags = GSpawnFlags(G_SPAWN_SEARCH_PATH | G_SPAWN_STDOUT_TO_DEV_NULL | G_SPAWN_STDERR_TO_DEV_NULL);
+    GError* error = nullptr;
+    if (!g_desktop_app_info_launch_uris_as_manager(
+            entry.get(), list, nullptr, flags, detach, namesFolder ? nullptr : home.data(), nullptr, nullptr, &error))
+        fail(entryPath, error);
+}
+
+void Launch::application(const QString& identifier, const QStringList& files)
+{
+    const auto application = InstalledApplications::find(identifier);
+    if (!application)
+        throw Error(LaunchError::noApplication, {identifier});
+    QStringList addresses;
+    for (const QString& path : files)
+        addresses << addressOf(fileAt(path).get());
+    desktopEntry(application->path, addresses);
+}
+
+void Launch::file(const QString& path) { openFile(fileAt(path), path); }
+
+void Launch::address(const Address& address)
+{
+    // Errors are logged, and the rest of an address may hold a password or what the user searched for.
+    const QString scheme = address.components().scheme.value_or(QString()).toLower();
+    if (scheme == "file"_L1)
+        return openFile(Owned<GFile>(g_file_new_for_uri(address.text().toUtf8().constData())), scheme);
+    Owned<GAppInfo> handler(
+        scheme.isEmpty() ? nullptr : g_app_info_get_default_for_uri_scheme(scheme.toUtf8().constData()));
+    if (handler && !g_app_info_supports_uris(handler.get())) // it would start, and never hear of the address
+        handler.reset();
+    startHandler(handler, scheme, {address.text()});
+}
+
+void Launch::defaultApplication(const QString& contentType)
+{
+    const Owned<GAppInfo> handler(g_app_info_get_default_for_type(contentType.toUtf8().constData(), false));
+    // A calendar is a text too, but a text editor without a file is no calendar.
+    const auto isMadeForIt = [&](GAppInfo* application) {
+        GList* const made = g_app_info_get_recommended_for_type(contentType.toUtf8().constData());
+        const auto release = qScopeGuard([made] { g_list_free_full(made, g_object_unref); });
+        for (const GList* each = made; each; each = each->next) {
+            if (g_app_info_equal(G_APP_INFO(each->data), application))
+                return true;
+        }
+        return false;
+    };
+    if (!handler || !isMadeForIt(handler.get()))
+        throw Error(LaunchError::noApplication, {contentType});
+    startHandler(handler, contentType, {});
+}
+
+void Launch::desktopSettings()
+{
+    for (const QLatin1StringView identifier : settingsPrograms) {
+        if (const auto program = InstalledApplications::find(identifier); program && program->isListed)
+            return desktopEntry(program->path);
+    }
+    throw Error(LaunchError::noApplication, {u"settings"_s});
+}

@@ -1,0 +1,99 @@
+#include "Recording/ClipboardRecorder.h"
+
+#include "Recording/ClipboardCopyBackCoordinator.h"
+#include "Support/ClipboardOwner.h"
+#include "Support/Programs.h"
+#include "Support/Testing.h"
+
+#include <QLineEdit>
+#include <QTemporaryDir>
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+class ClipboardRecorderDesktopTests : public testing::Test {
+protected:
+    ClipboardRecorderDesktopTests()
+    {
+        copy("before the start");
+        m_recorder.emplace(m_storage, Pasteboard::general());
+        QTest::qWait(2 * int(ClipboardMonitorConfiguration::defaultPollInterval.count()));
+    }
+
+    // Texts of the history, the newest first.
+    QStringList history() const
+    {
+        QStringList texts;
+        for (const StoredClipboardItem& item : m_storage->search({}))
+            texts.append(item.normalizedText.value_or(QString()));
+        return texts;
+    }
+    bool becomes(const QStringList& expected) const
+    {
+        return comesTrue([&] { return history() == expected; });
+    }
+    static void copy(const QByteArray& text)
+    {
+        const qint64 before = Pasteboard::general()->changeCount();
+        outputOf(u"xclip"_s, {u"-selection"_s, u"clipboard"_s}, text);
+        ASSERT_TRUE(comesTrue([&] { return Pasteboard::general()->changeCount() > before; }));
+    }
+
+    const QTemporaryDir m_folder;
+    const std::shared_ptr<ClipboardStorage> m_storage =
+        std::make_shared<ClipboardStorage>(ClipboardStoragePaths(m_folder.path()));
+    std::optional<ClipboardRecorder> m_recorder;
+};
+
+}
+
+TEST_F(ClipboardRecorderDesktopTests, keepsWhatIsCopiedAndGivesItBack)
+{
+    copy("Grüße");
+    ASSERT_TRUE(becomes({u"Grüße"_s})) << history().join(u'|').toStdString();
+    copy("second");
+    ASSERT_TRUE(becomes({u"second"_s, u"Grüße"_s}));
+
+    const StoredClipboardItem greeting = m_storage->search({})[1];
+    const ClipboardCopyBackCoordinator coordinator(m_storage, SystemClipboardCopyBackService(Pasteboard::general()));
+    EXPECT_EQ(coordinator.copyBack(greeting.id, {}), std::nullopt);
+    EXPECT_EQ(outputOf(u"xclip"_s, {u"-selection"_s, u"clipboard"_s, u"-out"_s}), "Grüße");
+    EXPECT_TRUE(becomes({u"Grüße"_s, u"second"_s})); // one copy more of the same
+    EXPECT_EQ(m_storage->item(greeting.id)->useCount, 1);
+
+    EXPECT_EQ(errorOf<CoordinatorError>([&] { coordinator.copyBack(u"gone"_s, {}); }), CoordinatorError::itemNotFound);
+    EXPECT_EQ(outputOf(u"xclip"_s, {u"-selection"_s, u"clipboard"_s, u"-out"_s}), "Grüße");
+}
+
+TEST_F(ClipboardRecorderDesktopTests, keepsOutWhatIsSecretOrExcluded)
+{
+    {
+        const ClipboardOwner passwordManager({{"x-kde-passwordManagerHint", "secret"}, {"UTF8_STRING", "hunter2"}});
+        QTest::qWait(600);
+    }
+    QLineEdit bank;
+    bank.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&bank));
+    ASSERT_TRUE(
+        comesTrue([&] { return ApplicationWindows::active().value_or(ApplicationWindow{}).id == bank.winId(); }));
+    UserDefaultsClipboardExclusionStore().setExcluded(ApplicationWindows::active()->applicationIdentifier, true);
+    copy("12345");
+    QTest::qWait(600);
+    EXPECT_EQ(history(), QStringList());
+
+    UserDefaultsClipboardExclusionStore().removeAll();
+    copy("harmless");
+    EXPECT_TRUE(becomes({u"harmless"_s}));
+}
+
+TEST_F(ClipboardRecorderDesktopTests, losesOnlyTheCopyOfAProgramThatHangs)
+{
+    {
+        const ClipboardOwner hanging({{"UTF8_STRING", "never sent"}}, ClipboardOwner::Manner::silent);
+        QTest::qWait(600);
+    }
+    copy("next");
+    EXPECT_TRUE(becomes({u"next"_s}));
+}

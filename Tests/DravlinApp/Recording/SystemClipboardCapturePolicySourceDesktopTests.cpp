@@ -1,0 +1,103 @@
+#include "Recording/SystemClipboardCapturePolicySource.h"
+
+#include "Desktop/ApplicationWindows.h"
+#include "Support/Programs.h"
+#include "Support/Testing.h"
+#include "X11/Connection.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// Another program, with windows that show nothing.
+class WindowedProgram {
+public:
+    // The window is the active one afterwards.
+    xcb_window_t open(const QByteArray& windowClass, xcb_window_t belongsTo = XCB_WINDOW_NONE)
+    {
+        const xcb_window_t window = xcb_generate_id(m_connection);
+        xcb_create_window(m_connection, XCB_COPY_FROM_PARENT, window, m_connection.root(), 0, 0, 100, 100, 0,
+            XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, 0, nullptr);
+        const QByteArray names = windowClass + '\0' + windowClass + '\0';
+        xcb_change_property(m_connection, XCB_PROP_MODE_REPLACE, window, XCB_ATOM_WM_CLASS, XCB_ATOM_STRING, 8,
+            quint32(names.size()), names.constData());
+        if (belongsTo != XCB_WINDOW_NONE)
+            xcb_change_property(m_connection, XCB_PROP_MODE_REPLACE, window, XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW,
+                32, 1, &belongsTo);
+        xcb_map_window(m_connection, window);
+        xcb_flush(m_connection);
+        EXPECT_TRUE(comesTrue([&] {
+            ApplicationWindows::activate({window, 0, {}, {}});
+            return ApplicationWindows::isActive({window, 0, {}, {}});
+        }));
+        return window;
+    }
+    xcb_window_t hiddenWindow() { return m_connection.createHiddenWindow(0); }
+
+    // It never tells what it has, which is all the same for where that comes from.
+    void copy()
+    {
+        const xcb_window_t owner = hiddenWindow();
+        xcb_set_selection_owner(m_connection, owner, m_connection.atom("CLIPBOARD"), XCB_CURRENT_TIME);
+        EXPECT_EQ(m_connection.selectionOwner("CLIPBOARD"), owner);
+    }
+
+private:
+    X11::Connection m_connection;
+};
+
+class SystemClipboardCapturePolicySourceDesktopTests : public testing::Test {
+protected:
+    SystemClipboardCapturePolicySourceDesktopTests() { m_exclusions->setExcluded(u"vault"_s, true); }
+
+    // The application that the copy is recorded for, or "excluded".
+    QString source() const
+    {
+        const auto unmarked = Pasteboard::named(u"unmarked"_s);
+        const auto decision =
+            SystemClipboardCapturePolicySource(unmarked, m_exclusions).decision(unmarked->changeCount());
+        const auto* allowed = std::get_if<ClipboardCaptureAllowed>(&decision);
+        return allowed ? allowed->sourceApplication.value().bundleIdentifier.value() : u"excluded"_s;
+    }
+
+    WindowedProgram program;
+    WindowedProgram other;
+
+private:
+    const std::shared_ptr<UserDefaultsClipboardExclusionStore> m_exclusions =
+        std::make_shared<UserDefaultsClipboardExclusionStore>();
+};
+
+}
+
+TEST_F(SystemClipboardCapturePolicySourceDesktopTests, asksWhoCopiedWhereverTheUserWentSince)
+{
+    program.open("vault");
+    program.copy();
+    other.open("letters");
+    EXPECT_EQ(source(), u"excluded"_s);
+
+    other.copy();
+    other.open("sheets");
+    EXPECT_EQ(source(), u"sheets"_s) << "the active one of its windows";
+    program.open("vault");
+    EXPECT_EQ(source(), u"sheets"_s) << "else the one that was used last";
+}
+
+TEST_F(SystemClipboardCapturePolicySourceDesktopTests, takesTheActiveWindowForAProgramWithoutAny)
+{
+    other.copy();
+    program.open("vault");
+    EXPECT_EQ(source(), u"excluded"_s);
+}
+
+TEST_F(SystemClipboardCapturePolicySourceDesktopTests, countsADialogForTheWindowThatItBelongsTo)
+{
+    program.copy();
+    program.open("question", program.open("dialog", program.open("vault")));
+    EXPECT_EQ(source(), u"excluded"_s);
+
+    other.copy();
+    other.open("letters", other.hiddenWindow()); // as toolkits mark a dialog that stands alone
+    EXPECT_EQ(source(), u"letters"_s);
+}

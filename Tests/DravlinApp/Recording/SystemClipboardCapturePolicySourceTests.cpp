@@ -1,0 +1,44 @@
+#include "Recording/SystemClipboardCapturePolicySource.h"
+
+#include "Support/Testing.h"
+
+using namespace Qt::StringLiterals;
+
+TEST(SystemClipboardCapturePolicySourceTests, decidesByFormatsAndApplication)
+{
+    const auto pasteboard = Pasteboard::named(u"policy"_s);
+    const auto exclusions = std::make_shared<UserDefaultsClipboardExclusionStore>(u"policy-source-tests"_s);
+    exclusions->setExcluded(u"com.example.Bank"_s, true);
+    struct {
+        QString application;
+        QString type;
+        ClipboardCapturePolicyDecision decision;
+    } const cases[] = {
+        {u"com.example.Editor"_s, u"public.utf8-plain-text"_s,
+            ClipboardCaptureAllowed{ClipboardSourceApplication(u"com.example.Editor"_s, {})}},
+        {u"com.example.bank.desktop"_s, u"public.utf8-plain-text"_s,
+            ClipboardCaptureIgnored{ClipboardCaptureIgnoreReason::excludedApplication}},
+        {u"com.example.bank"_s, ClipboardSensitiveSourcePolicy::concealedType,
+            ClipboardCaptureIgnored{ClipboardCaptureIgnoreReason::concealedContent}},
+    };
+    for (const auto& [application, type, decision] : cases) {
+        SystemClipboardCapturePolicySource source(pasteboard, exclusions, ClipboardSourceApplication(application, {}));
+        pasteboard->write({{type, "secret"}});
+        const qint64 now = pasteboard->changeCount();
+        EXPECT_EQ(source.decision(now), decision) << application.toStdString();
+        EXPECT_EQ(source.decision(now - 1), ClipboardCapturePolicyDecision(PasteboardMovedOn{now}));
+    }
+}
+
+TEST(UserDefaultsClipboardExclusionStoreTests, knowsAnApplicationHoweverItIsWritten)
+{
+    const QString suite = u"exclusion-store-tests"_s;
+    UserDefaultsClipboardExclusionStore store(suite);
+    store.setExcluded(u"  Org.Example.B.desktop\n"_s, true);
+    store.setExcluded(u"org.example.a"_s, true);
+    store.setExcluded(u"  "_s, true);
+    EXPECT_EQ(UserDefaultsClipboardExclusionStore(suite).excludedBundleIdentifiers(),
+        (QSet{u"org.example.a"_s, u"org.example.b"_s}));
+    store.setExcluded(u"ORG.example.b"_s, false);
+    EXPECT_EQ(store.excludedBundleIdentifiers(), QSet{u"org.example.a"_s});
+}

@@ -1,0 +1,101 @@
+#include "Applications/InstalledApplications.h"
+
+#include "Base/Files.h"
+#include "Support/Testing.h"
+
+#include <QDir>
+#include <QFile>
+#include <QTemporaryDir>
+
+#include <filesystem>
+
+using namespace Qt::StringLiterals;
+
+class InstalledApplicationsTests : public testing::Test {
+protected:
+    InstalledApplicationsTests()
+    {
+        qputenv("XDG_DATA_HOME", m_folder.filePath(u"user"_s).toUtf8());
+        qputenv("XDG_DATA_DIRS", m_folder.filePath(u"system"_s).toUtf8());
+        qputenv("XDG_CURRENT_DESKTOP", "Plain");
+        qputenv("LANGUAGE", "de");
+        qputenv("LC_ALL", "de_DE.UTF-8");
+    }
+
+    QString path(const QString& name) const { return m_folder.filePath(name); }
+
+    void install(const QString& name, const QByteArray& keys) const
+    {
+        const QString entry = path(name) + ".desktop"_L1;
+        Files::createFolder(QFileInfo(entry).path());
+        Files::write(entry, "[Desktop Entry]\nType=Application\n" + keys);
+    }
+
+    static QStringList listed()
+    {
+        QStringList identifiers;
+        for (const InstalledApplication& application : InstalledApplications::all()) {
+            if (application.isListed)
+                identifiers << application.identifier;
+        }
+        identifiers.sort();
+        return identifiers;
+    }
+
+private:
+    const QTemporaryDir m_folder;
+};
+
+TEST_F(InstalledApplicationsTests, followsTheRulesOfDesktopEntries)
+{
+    install(u"system/applications/org.test.Editor"_s,
+        "Name=Editor\nName[de]=Texte\nKeywords=write;note;\nIcon=edit\nExec=sh -c true %F\nStartupWMClass=Ed\n");
+    install(u"system/applications/kde/viewer"_s, "Name=Viewer\nExec=sh\n");
+    install(u"system/applications/covered"_s, "Name=System's\nExec=sh\n");
+    install(u"user/applications/covered"_s, "Name=User's\nExec=sh\n");
+    install(u"system/applications/removed"_s, "Name=Removed\nExec=sh\n");
+    install(u"user/applications/removed"_s, "Name=Removed\nExec=sh\nHidden=true\n");
+    install(u"user/applications/unlisted"_s, "Name=Unlisted\nExec=sh\nNoDisplay=true\n");
+    install(u"user/applications/elsewhere"_s, "Name=Elsewhere\nExec=sh\nOnlyShowIn=Other;\n");
+    install(u"user/applications/missing"_s, "Name=Missing\nExec=sh\nTryExec=/no/such/program\n");
+    install(u"user/flatpak/exports/share/applications/org.test.Boxed"_s, "Name=Boxed\nExec=sh\n");
+
+    EXPECT_EQ(listed(), (QStringList{u"covered"_s, u"kde-viewer"_s, u"org.test.Boxed"_s, u"org.test.Editor"_s}));
+    EXPECT_EQ(InstalledApplications::find(u"covered"_s)->name, u"User's"_s);
+    EXPECT_TRUE(InstalledApplications::find(u"unlisted"_s)) << "its windows need a name";
+
+    const auto editor = InstalledApplications::find(u"org.test.editor.desktop"_s);
+    ASSERT_TRUE(editor);
+    EXPECT_EQ(editor->name, u"Texte"_s);
+    EXPECT_EQ(editor->keywords, (QStringList{u"write"_s, u"note"_s}));
+    EXPECT_EQ(editor->iconName, u"edit"_s);
+    EXPECT_EQ(editor->windowClass, u"Ed"_s);
+    EXPECT_EQ(editor->program, u"sh"_s);
+    EXPECT_EQ(editor->path, path(u"system/applications/org.test.Editor.desktop"_s));
+}
+
+TEST_F(InstalledApplicationsTests, noticesWhatComesAndGoes)
+{
+    EXPECT_EQ(listed(), QStringList());
+    install(u"user/applications/first"_s, "Name=First\nExec=sh\n");
+    EXPECT_EQ(listed(), QStringList(u"first"_s));
+    install(u"user/applications/second"_s, "Name=Second\nExec=sh\n");
+    EXPECT_EQ(listed(), (QStringList{u"first"_s, u"second"_s}));
+    QFile::remove(path(u"user/applications/first.desktop"_s));
+    EXPECT_EQ(listed(), QStringList(u"second"_s));
+}
+
+// Every keystroke asks. A folder can be dated tomorrow once a wrong clock was set right.
+TEST_F(InstalledApplicationsTests, readsNothingAgainWhileNothingChanges)
+{
+    using namespace std::chrono_literals;
+    install(u"user/applications/first"_s, "Name=First\nExec=sh\n");
+    for (const auto distance : {-24h, 24h}) {
+        std::filesystem::last_write_time(
+            path(u"user/applications"_s).toStdString(), std::chrono::file_clock::now() + distance);
+        const QList<InstalledApplication> before = InstalledApplications::all();
+        EXPECT_TRUE(InstalledApplications::all().isSharedWith(before)) << distance.count();
+    }
+    install(u"user/applications/second"_s, "Name=Second\nExec=sh\n");
+    EXPECT_EQ(listed(), (QStringList{u"first"_s, u"second"_s}));
+}

@@ -1,0 +1,113 @@
+#include "Applications/Launch.h"
+
+#include "Base/Files.h"
+#include "Support/Testing.h"
+
+#include <QDeadlineTimer>
+#include <QDir>
+#include <QThread>
+#include <QUrl>
+
+#include <unistd.h>
+
+using namespace Qt::StringLiterals;
+
+class LaunchDesktopTests : public testing::Test {
+protected:
+    struct Start {
+        QString arguments; // with the entry's name in front
+        QString folder;
+        int session = 0;
+        QString output;
+    };
+
+    // All at once, since GLib hears of later entries only in its own time.
+    static void SetUpTestSuite()
+    {
+        // Without the machine's applications, but with its kinds of files.
+        qputenv("XDG_DATA_DIRS", home(u"system"_s).toUtf8());
+        Files::createFolder(home(u"system/applications"_s));
+        QFile::link(u"/usr/share/mime"_s, home(u"system/mime"_s));
+        qputenv("XDG_CURRENT_DESKTOP", "XFCE");
+
+        Files::write(home(u"report"_s), R"sh(
+            output=$(readlink /proc/$$/fd/1)
+            { printf '<%s>' "$@"; echo; pwd; cut -d' ' -f6 /proc/$$/stat; echo "$output"; } >~/start.part
+            mv ~/start.part ~/start)sh");
+        install("editor", "%F");
+        install("browser", "%U");
+        install("calendar", "%U");
+        install("deaf", "%f");
+        install("builder", "\nPath=/usr");
+        install("org.test.OnTheBus", "\nDBusActivatable=true");
+        install("org.gnome.Settings", "\nOnlyShowIn=GNOME;");
+        install("xfce-settings-manager", "\nOnlyShowIn=XFCE;");
+        Files::write(home(u"system/applications/mimeinfo.cache"_s),
+            "[MIME Cache]\ntext/plain=editor.desktop;\ntext/calendar=calendar.desktop;\n"
+            "x-scheme-handler/https=browser.desktop;\nx-scheme-handler/deaf=deaf.desktop;\n");
+        Files::write(home(u"a note.txt"_s), "text");
+    }
+
+    static QString home(const QString& name) { return QDir::home().filePath(name); }
+
+    static void install(const QByteArray& name, const QByteArray& rest)
+    {
+        Files::write(home("system/applications/"_L1 + QString::fromUtf8(name) + ".desktop"_L1),
+            "[Desktop Entry]\nType=Application\nName=" + name + "\nExec=sh " + home(u"report"_s).toUtf8() + ' ' + name
+                + ' ' + rest + '\n');
+    }
+
+    static Start started(const std::function<void()>& launch)
+    {
+        const QString report = home(u"start"_s);
+        QFile::remove(report);
+        launch();
+        for (const QDeadlineTimer patience(10'000); !QFile::exists(report) && !patience.hasExpired();)
+            QThread::msleep(5);
+        const QStringList lines = QString::fromUtf8(Files::read(report, 10'000)).split(u'\n');
+        return {lines.value(0), lines.value(1), lines.value(2).toInt(), lines.value(3)};
+    }
+
+    static void open(const QString& address) { Launch::address(Address::parse(address).value()); }
+};
+
+TEST_F(LaunchDesktopTests, startsWhatIsAskedForApartFromUsAndWithoutAShell)
+{
+    const QString note = home(u"a note.txt"_s);
+    const std::pair<std::function<void()>, QString> cases[] = {
+        {[&] {
+             Launch::application(u"editor"_s, {note, u"/$(id);`id`"_s});
+         },
+            u"<editor><%1></$(id);`id`>"_s.arg(note)},
+        {[] { Launch::application(u"org.test.OnTheBus"_s); }, u"<org.test.OnTheBus>"_s}, // which doesn't know it
+        {[&] { Launch::file(note); }, u"<editor><%1>"_s.arg(note)},
+        {[&] { open(QUrl::fromLocalFile(note).toString(QUrl::FullyEncoded)); }, u"<editor><%1>"_s.arg(note)},
+        {[] { open(u"HTTPS://a.example/?q=$(id)%20'b'&c"_s); }, u"<browser><HTTPS://a.example/?q=$(id)%20'b'&c>"_s},
+        {[] { Launch::defaultApplication(u"text/calendar"_s); }, u"<calendar>"_s},
+        {Launch::desktopSettings, u"<xfce-settings-manager>"_s},
+    };
+    for (const auto& [launch, arguments] : cases) {
+        SCOPED_TRACE(arguments.toStdString());
+        const Start start = started(launch);
+        EXPECT_EQ(start.arguments, arguments);
+        EXPECT_EQ(start.folder, QDir::homePath());
+        EXPECT_NE(start.session, ::getsid(0)) << "Ctrl+C in our terminal would end it";
+        EXPECT_EQ(start.output, u"/dev/null"_s);
+    }
+    EXPECT_EQ(started([] { Launch::application(u"builder"_s); }).folder, u"/usr"_s);
+}
+
+TEST_F(LaunchDesktopTests, saysWhenNothingWasStarted)
+{
+    using enum LaunchError;
+    EXPECT_EQ(errorOf<LaunchError>([] { Launch::application(u"nothing"_s); }), noApplication);
+    EXPECT_EQ(errorOf<LaunchError>([] { Launch::file(home(u"gone.txt"_s)); }), failed);
+    EXPECT_EQ(errorOf<LaunchError>([] { Launch::file(QDir::homePath()); }), noApplication);
+    for (const QString& address : {u"unknown://a"_s, u"deaf://a"_s, u"--option"_s})
+        EXPECT_EQ(errorOf<LaunchError>([&] { open(address); }), noApplication) << address.toStdString();
+    EXPECT_EQ(errorOf<LaunchError>([] { Launch::defaultApplication(u"text/vcard"_s); }), noApplication)
+        << "the editor takes every text";
+
+    QFile::remove(home(u"system/applications/xfce-settings-manager.desktop"_s));
+    EXPECT_EQ(errorOf<LaunchError>(Launch::desktopSettings), noApplication) << "the other is for another desktop";
+}

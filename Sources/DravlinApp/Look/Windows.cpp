@@ -2,7 +2,7 @@
 
 #include "Desktop/ApplicationWindows.h"
 
-#include <QGuiApplication>
+#include <QApplication>
 #include <QKeyEvent>
 #include <QPointer>
 #include <QPushButton>
@@ -84,7 +84,7 @@ void presentWindow(QWidget& window)
     if (!window.isVisible())
         center(window);
     window.setWindowState(window.windowState() & ~Qt::WindowMinimized);
-    window.show();
+    showAtOnce(window);
     window.raise();
     window.activateWindow();
     if (QGuiApplication::platformName() != u"xcb")
@@ -97,6 +97,15 @@ void presentWindow(QWidget& window)
     } catch (const Error<DesktopError>& error) {
         qWarning("A window may stay in the background: %s", error.what());
     }
+}
+
+void showAtOnce(QWidget& window)
+{
+    window.show();
+    // Qt hears late that a window which was just hidden has lost the keyboard. One that comes back before that gets the
+    // keys, but would count as inactive: it would have no text cursor, and the Menu key would do nothing.
+    if (QGuiApplication::focusWindow() == window.windowHandle())
+        QApplication::setActiveWindow(&window);
 }
 
 std::function<bool()> hidingOf(QWidget* window)

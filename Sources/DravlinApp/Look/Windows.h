@@ -10,6 +10,9 @@ class QWidget;
 // is to be seen, of the screen that the pointer is on.
 void presentWindow(QWidget& window);
 
+// Shows the window as the active one where it has the keyboard already.
+void showAtOnce(QWidget& window);
+
 // For later: whether the window, which may be null, has been hidden since. Then it has taken its question along, and
 // nobody wants the next one.
 std::function<bool()> hidingOf(QWidget* window);

@@ -118,6 +118,13 @@ TEST_F(WindowsDesktopTests, aKeyThatIsStillDownAnswersNothing)
     EXPECT_EQ(OpenDialog::titles(), QStringList{u"Delete?"_s});
 }
 
+TEST_F(WindowsDesktopTests, aWindowThatComesBackAtOnceIsActive)
+{
+    owner.hide();
+    presentWindow(owner);
+    EXPECT_TRUE(getsKeyboard(owner));
+}
+
 TEST_F(WindowsDesktopTests, aPageOpensInTheMiddleAndClosingHidesIt)
 {
     owner.hide();

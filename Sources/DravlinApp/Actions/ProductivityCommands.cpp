@@ -14,13 +14,17 @@ namespace {
 RecordChange saving(const LauncherServices& services, const Quicklink& quicklink)
 {
     const auto write = std::bind_front(&ProductivityStore::upsertQuicklink, services.productivityStore, quicklink);
-    return RecordChange::of(write, u"Quicklink saved"_s, u"Quicklink could not be saved."_s);
+    RecordChange change = RecordChange::of(write, u"Quicklink saved"_s, u"Quicklink could not be saved."_s);
+    change.resultID = UnifiedLauncherResult{QuicklinkMatch{quicklink, 0, {}}}.id();
+    return change;
 }
 
 RecordChange saving(const LauncherServices& services, const Snippet& snippet)
 {
     const auto write = std::bind_front(&ProductivityStore::upsertSnippet, services.productivityStore, snippet);
-    return RecordChange::of(write, u"Snippet saved"_s, u"Snippet could not be saved."_s);
+    RecordChange change = RecordChange::of(write, u"Snippet saved"_s, u"Snippet could not be saved."_s);
+    change.resultID = UnifiedLauncherResult{SnippetMatch{snippet, 0, {}}}.id();
+    return change;
 }
 
 // A new record is shown among its kind. After an edit the list stays as it was searched.

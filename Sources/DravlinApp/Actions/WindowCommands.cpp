@@ -81,13 +81,8 @@ void saveWindowLayout(UnifiedLauncherModel& model, const SavedWindowLayout& layo
     const auto write = std::bind_front(&WindowLayoutStore::upsert, model.services().windowLayoutStore, layout);
     RecordChange change = RecordChange::of(write, u"Window layout saved"_s, u"Window layout could not be saved."_s);
     change.scopePrefix = u"window: "_s;
-    // Else the selection, and the list with it, would stay at the command, far below the new layout.
-    const auto selectSaved = [&model, id = UnifiedLauncherResult{WindowLayoutMatch{layout}}.id()](
-                                 const std::optional<QString>& failure) {
-        if (!failure)
-            model.select(id);
-    };
-    changeRecord(model, change, selectSaved);
+    change.resultID = UnifiedLauncherResult{WindowLayoutMatch{layout}}.id();
+    changeRecord(model, change);
 }
 
 void captureAndSaveWindowLayout(LauncherContext& launcher, const QString& name)

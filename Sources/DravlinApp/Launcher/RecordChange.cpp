@@ -16,10 +16,12 @@ void changeRecord(UnifiedLauncherModel& model, const RecordChange& change, const
         bool isDone = false;
         try {
             isDone = written.get();
-            if (isDone && change.scopePrefix)
+            if (isDone && change.scopePrefix) {
                 model.setScopePrefix(*change.scopePrefix);
-            else
+                model.select(change.resultID); // else the command that made it would stay selected
+            } else {
                 model.refresh();
+            }
         } catch (const std::exception& error) {
             qWarning("A record wasn't changed: %s", error.what());
         }

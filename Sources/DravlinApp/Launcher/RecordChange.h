@@ -8,6 +8,7 @@ struct RecordChange {
     QString success;
     QString failure;
     std::optional<QString> scopePrefix = std::nullopt; // under which the list then shows the record
+    QString resultID = {}; // of its row, which is then selected there
 
     // Of one that is done unless it throws: what is saved is there, and what is deleted is gone, whoever deleted it.
     static RecordChange of(const std::function<void()>& write, const QString& success, const QString& failure);

@@ -96,6 +96,33 @@ TEST_F(RecordFormsTests, saveASnippetOfOneBlankAndCountItsRevisions)
     EXPECT_EQ(productivity.snapshot().snippets, QList{saved});
 }
 
+TEST_F(RecordFormsTests, selectWhatWasSaved)
+{
+    struct Case {
+        QString command, form, titleField;
+        Fields others;
+        QString status;
+    };
+    const Case cases[] = {
+        {u"New Note"_s, u"New Note"_s, u"Title"_s, {}, u"Note saved"_s},
+        {u"Add Quicklink"_s, u"New Quicklink"_s, u"Name"_s, {{u"Target"_s, u"https://example.org"_s}},
+            u"Quicklink saved"_s},
+        {u"Add Snippet"_s, u"New Snippet"_s, u"Name"_s, {{u"Content"_s, u"text"_s}}, u"Snippet saved"_s},
+    };
+    for (const auto& [command, title, titleField, others, status] : cases) {
+        for (const QString& name : {u"first"_s, u"second"_s}) {
+            performAction(LauncherAction::primary, rowFor(command), launcher);
+            const OpenDialog form(title);
+            for (const auto& [label, text] : others + Fields{{titleField, name}})
+                form.fill(label, text);
+            form.press(u"Save"_s);
+            ASSERT_TRUE(launcher.says(status));
+            ASSERT_TRUE(model.selectedResult());
+            EXPECT_EQ(launcherRow(*model.selectedResult(), {}, {}).title, name);
+        }
+    }
+}
+
 TEST_F(RecordFormsTests, keepAllThatWasTypedWhoeverRefusesIt)
 {
     struct Case {

@@ -31,19 +31,20 @@ public:
     }
 
 protected:
+    // The panel has usually made way, and it comes back with an empty status line.
     bool eventFilter(QObject*, QEvent* event) override
     {
-        if (event->type() == QEvent::Show && m_unread)
-            m_launcher.model().setStatusMessage(std::exchange(m_unread, std::nullopt));
+        if (event->type() == QEvent::Show && !m_requests.empty())
+            sayThatItWaits();
         return false;
     }
 
 private:
-    static inline const QString waiting = u"Waiting for AI response…"_s;
+    void sayThatItWaits() { m_launcher.model().setStatusMessage(u"Waiting for AI response…"_s); }
 
     void send(const QString& question)
     {
-        sayUntilRead(waiting);
+        sayThatItWaits();
         const auto work = [question, execution = m_launcher.services().aiExecutionCoordinator](
                               std::stop_token stop) { return execution->ask(question, {}, stop); };
         const auto request = m_requests.emplace(m_requests.end());
@@ -58,29 +59,20 @@ private:
     {
         try {
             const AIProviderResponse response = answer.get();
-            if (m_unread == waiting)
-                m_unread.reset();
             m_launcher.model().setStatusMessage(u"AI response received"_s);
             const auto delivery = Delivery::of(ClipboardCopyBackText{response.text, {}}, u"Could not copy response."_s);
             AIAskController::showResponse(
                 response, [&launcher = m_launcher, delivery] { copyToClipboard(launcher, delivery, [] {}); });
         } catch (const std::exception& error) {
-            sayUntilRead(AIFailure::sentence(error,
+            // As an answer does, it comes to the front: nothing else shows that there will be none.
+            m_launcher.say(AIFailure::sentence(error,
                 {{AIExecutionError::noReadyProvider, u"No ready AI provider. Open AI Providers to configure one."_s}}));
         }
-    }
-
-    // The panel has usually made way, and it comes back with an empty status line.
-    void sayUntilRead(const QString& message)
-    {
-        m_launcher.model().setStatusMessage(message);
-        m_unread = m_launcher.window().isVisible() ? std::nullopt : std::optional(message);
     }
 
     LauncherContext& m_launcher;
     QPointer<QWidget> m_form;
     std::list<Background::Task> m_requests; // not left to finish, or a slow server would keep Dravlin from quitting
-    std::optional<QString> m_unread;
 };
 
 // Makes way for one of the windows. Without AI the panel stays, and says so.

@@ -38,17 +38,16 @@ TEST_F(AIAskTests, showsEachAnswerWhateverThePanelDoes)
     EXPECT_EQ(OpenDialog::titles(), both);
 }
 
-TEST_F(AIAskTests, tellsOfAFailureWhenThePanelIsShownNext)
+TEST_F(AIAskTests, bringsThePanelBackWithAFailure)
 {
     LauncherPanelController panel(launcher.services());
     CommandRequest request{{}, u"Why?"_s};
     request.command.id = {u"ai.ask"_s};
     const auto fails = [&](const QString& sentence) {
-        performCommand(panel, request);
-        ASSERT_TRUE(QTest::qWaitFor([&] { return panel.model().statusMessage() == sentence; }, 30'000));
-        EXPECT_FALSE(panel.window().isVisible());
         panel.show();
-        ASSERT_TRUE(QTest::qWaitFor([&] { return !panel.model().isLoading(); }, 30'000));
+        performCommand(panel, request);
+        EXPECT_FALSE(panel.window().isVisible());
+        ASSERT_TRUE(QTest::qWaitFor([&] { return panel.window().isVisible() && !panel.model().isLoading(); }, 30'000));
         EXPECT_EQ(panel.model().statusMessage(), sentence);
         panel.hide();
         panel.show();

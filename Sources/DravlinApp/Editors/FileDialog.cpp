@@ -32,6 +32,7 @@ FileDialog::FileDialog(QWidget* owner, const QString& title, const QString& prom
     setIconProvider(&symbols);
     setDirectory(QDir::homePath());
     setLabelText(Accept, prompt);
+    resize(780, 480); // Qt's own size cuts the dates
     for (auto* const choice : findChildren<QWidget*>(QRegularExpression(u"^fileType(Label|Combo)$"_s)))
         choice->hide(); // there are no kinds to choose from
 }

@@ -3,10 +3,12 @@
 #include <QAbstractFileIconProvider>
 #include <QApplication>
 #include <QGridLayout>
+#include <QHeaderView>
 #include <QLabel>
 #include <QMessageBox>
 #include <QRegularExpression>
 #include <QStyle>
+#include <QTreeView>
 
 using namespace Qt::StringLiterals;
 
@@ -32,9 +34,13 @@ FileDialog::FileDialog(QWidget* owner, const QString& title, const QString& prom
     setIconProvider(&symbols);
     setDirectory(QDir::homePath());
     setLabelText(Accept, prompt);
-    resize(780, 480); // Qt's own size cuts the dates
+    resize(780, 480);
     for (auto* const choice : findChildren<QWidget*>(QRegularExpression(u"^fileType(Label|Combo)$"_s)))
         choice->hide(); // there are no kinds to choose from
+    if (const auto* const files = findChild<QTreeView*>()) { // else sizes, kinds and dates would be cut
+        files->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+        files->header()->setSectionResizeMode(0, QHeaderView::Stretch);
+    }
 }
 
 void FileDialog::chooseExisting(QWidget* owner, const QString& title, const QString& prompt, const Chosen& chosen)

@@ -1,5 +1,7 @@
 #include "Editors/FileDialog.h"
 
+#include "Look/Windows.h"
+
 #include <QAbstractFileIconProvider>
 #include <QApplication>
 #include <QGridLayout>
@@ -87,6 +89,7 @@ void FileDialog::ask(const Chosen& chosen)
 void FileDialog::done(int result)
 {
     QFileDialog::done(result);
+    giveKeyboardToOwnerOf(*this);
     // Qt's questions, such as whether to replace a file, wait in an event loop inside this dialog. When the panel hides
     // meanwhile, they must have returned before it goes.
     if (auto* const question = findChild<QMessageBox*>()) {

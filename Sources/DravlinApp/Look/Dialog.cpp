@@ -80,6 +80,7 @@ void Dialog::done(int result)
     for (Dialog* const above : findChildren<Dialog*>(Qt::FindDirectChildrenOnly))
         above->reject();
     QDialog::done(result);
+    giveKeyboardToOwnerOf(*this);
     if (action)
         action();
 }

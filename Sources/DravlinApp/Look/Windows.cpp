@@ -108,6 +108,13 @@ void showAtOnce(QWidget& window)
         QApplication::setActiveWindow(&window);
 }
 
+void giveKeyboardToOwnerOf(const QWidget& dialog)
+{
+    QWidget* const owner = dialog.parentWidget();
+    if (owner && owner->isVisible() && QGuiApplication::applicationState() == Qt::ApplicationActive)
+        presentWindow(*owner->window());
+}
+
 std::function<bool()> hidingOf(QWidget* window)
 {
     const auto isShown = [window = QPointer(window)] { return window && window->isVisible(); };

@@ -13,6 +13,9 @@ void presentWindow(QWidget& window);
 // Shows the window as the active one where it has the keyboard already.
 void showAtOnce(QWidget& window);
 
+// For a dialog that has just closed. Some window managers would give the keyboard to another of our windows.
+void giveKeyboardToOwnerOf(const QWidget& dialog);
+
 // For later: whether the window, which may be null, has been hidden since. Then it has taken its question along, and
 // nobody wants the next one.
 std::function<bool()> hidingOf(QWidget* window);

@@ -1,6 +1,7 @@
 #include "Look/Windows.h"
 
 #include "DravlinApp/Dialogs.h"
+#include "Editors/FileDialog.h"
 #include "Look/Form.h"
 #include "Look/Page.h"
 #include "Support/Programs.h"
@@ -94,6 +95,26 @@ TEST_F(WindowsDesktopTests, aFormIsFilledRefusedAndSavedByKeys)
     xdotool(u"key a Tab b Return c Tab space shift+Tab ctrl+Return"_s);
     ASSERT_TRUE(comesTrue([&] { return !saved.isEmpty(); }));
     EXPECT_EQ(saved, u"a|b\nc|favorite"_s);
+}
+
+TEST_F(WindowsDesktopTests, aDialogGivesTheKeyboardBackToItsOwner)
+{
+    Page settings({.title = u"Settings"_s, .size = {600, 400}}); // the window manager might prefer it
+    settings.present();
+    ASSERT_TRUE(getsKeyboard(settings));
+    presentWindow(owner);
+    ASSERT_TRUE(getsKeyboard(owner));
+
+    const std::function<void()> dialogs[] = {
+        [this] { Alert::open(&owner, {.title = u"Allow?"_s}); },
+        [this] { FileDialog::chooseExisting(&owner, u"Import"_s, u"Import"_s, [](const QString&) {}); },
+    };
+    for (const auto& open : dialogs) {
+        open();
+        ASSERT_TRUE(comesTrue([this] { return QApplication::activeWindow() && !owner.isActiveWindow(); }));
+        xdotool(u"key Escape"_s);
+        EXPECT_TRUE(getsKeyboard(owner));
+    }
 }
 
 TEST_F(WindowsDesktopTests, aKeyThatIsStillDownAnswersNothing)

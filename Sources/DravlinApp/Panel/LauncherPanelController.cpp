@@ -32,6 +32,7 @@ LauncherPanelController::LauncherPanelController(const LauncherServices& service
 void LauncherPanelController::show()
 {
     rememberActiveWindow();
+    m_previousToolWindow = QApplication::activeWindow();
     m_isComposing = false;
     m_model.resetForPresentation(
         m_previousWindow ? std::optional(m_previousWindow->applicationIdentifier) : std::nullopt);
@@ -42,7 +43,10 @@ void LauncherPanelController::show()
 void LauncherPanelController::dismiss()
 {
     rememberActiveWindow(); // with the panel open, the user may have gone elsewhere
+    const bool isElsewhere = QGuiApplication::applicationState() != Qt::ApplicationActive;
     m_panel.hide();
+    if (!isElsewhere && m_previousToolWindow && m_previousToolWindow->isVisible())
+        return presentWindow(*m_previousToolWindow);
     if (!m_previousWindow)
         return;
     try {

@@ -3,6 +3,8 @@
 #include "Actions/LauncherContext.h"
 #include "Panel/LauncherPanel.h"
 
+#include <QPointer>
+
 #include <map>
 
 struct KeyChord;
@@ -43,5 +45,6 @@ private:
     LauncherPanel m_panel;
     bool m_isComposing = false; // with an input method
     std::optional<ApplicationWindow> m_previousWindow;
+    QPointer<QWidget> m_previousToolWindow; // where the launcher was opened over one of ours
     std::map<QString, std::any> m_toolWindows; // end before the model, which they may follow
 };

@@ -365,6 +365,23 @@ TEST_F(LauncherPanelDesktopTests, makesWayForToolWindowsAndKeepsThem)
     EXPECT_EQ(m_launcher.kept<QLineEdit>("planner"_L1, u"second"_s).text(), u"second"_s);
 }
 
+TEST_F(LauncherPanelDesktopTests, givesTheKeyboardBackToAToolWindow)
+{
+    Page tool({.title = u"Tool"_s, .size = {300, 200}});
+    m_launcher.prepareForDedicatedToolWindow();
+    tool.present();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&tool));
+    open();
+    press(u"Escape"_s);
+    EXPECT_TRUE(isClosed());
+    EXPECT_TRUE(isActive(u"Tool"_s));
+
+    open();
+    tool.close();
+    press(u"Escape"_s);
+    EXPECT_TRUE(isActive(u"[]"_s));
+}
+
 TEST_F(LauncherPanelDesktopTests, staysBehindAToolWindowWhenItIsNotToHide)
 {
     m_model.setWorkspacePreferences({.hideLauncherWhenOpeningToolWindows = false});

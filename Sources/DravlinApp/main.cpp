@@ -5,6 +5,7 @@
 #include "Shell/SingleInstance.h"
 #include "System/SystemLaunchAtLoginBackend.h"
 #include "System/TerminationSignals.h"
+#include "System/UnusedMemory.h"
 
 #include <QApplication>
 
@@ -12,6 +13,7 @@ using namespace Qt::StringLiterals;
 
 int main(int argumentCount, char** arguments)
 {
+    keepLargeBlocksApart();
     QStringList texts;
     for (int index = 0; index < argumentCount; ++index)
         texts.append(QString::fromLocal8Bit(arguments[index]));

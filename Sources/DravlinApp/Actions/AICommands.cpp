@@ -10,8 +10,6 @@
 #include "Dictation/DictationController.h"
 #include "Look/Windows.h"
 
-#include <QEvent>
-
 #include <list>
 
 using namespace Qt::StringLiterals;
@@ -21,7 +19,7 @@ namespace {
 // The questions that are under way, each with an answer of its own to come.
 class Questions : public QObject {
 public:
-    explicit Questions(LauncherContext& launcher) : m_launcher(launcher) { launcher.window().installEventFilter(this); }
+    explicit Questions(LauncherContext& launcher) : m_launcher(launcher) { }
 
     void ask(const std::optional<QString>& initialPrompt)
     {
@@ -30,21 +28,10 @@ public:
         m_form = AIAskController::prompt(&m_launcher.window(), initialPrompt, std::bind_front(&Questions::send, this));
     }
 
-protected:
-    // The panel has usually made way, and it comes back with an empty status line.
-    bool eventFilter(QObject*, QEvent* event) override
-    {
-        if (event->type() == QEvent::Show && !m_requests.empty())
-            sayThatItWaits();
-        return false;
-    }
-
 private:
-    void sayThatItWaits() { m_launcher.model().setStatusMessage(u"Waiting for AI response…"_s); }
-
     void send(const QString& question)
     {
-        sayThatItWaits();
+        m_launcher.leaveWord(u"Waiting for AI response…"_s);
         const auto work = [question, execution = m_launcher.services().aiExecutionCoordinator](
                               std::stop_token stop) { return execution->ask(question, {}, stop); };
         const auto request = m_requests.emplace(m_requests.end());
@@ -59,14 +46,18 @@ private:
     {
         try {
             const AIProviderResponse response = answer.get();
-            m_launcher.model().setStatusMessage(u"AI response received"_s);
+            m_launcher.leaveWord(u"AI response received"_s);
             const auto delivery = Delivery::of(ClipboardCopyBackText{response.text, {}}, u"Could not copy response."_s);
             AIAskController::showResponse(
                 response, [&launcher = m_launcher, delivery] { copyToClipboard(launcher, delivery, [] {}); });
         } catch (const std::exception& error) {
-            // As an answer does, it comes to the front: nothing else shows that there will be none.
-            m_launcher.say(AIFailure::sentence(error,
-                {{AIExecutionError::noReadyProvider, u"No ready AI provider. Open AI Providers to configure one."_s}}));
+            const QString noProvider = u"No ready AI provider. Open AI Providers to configure one."_s;
+            const QString failure = AIFailure::sentence(error, {{AIExecutionError::noReadyProvider, noProvider}});
+            // That one comes at once. Others may be late, and would catch what the user types elsewhere.
+            if (failure == noProvider)
+                m_launcher.say(failure);
+            else
+                m_launcher.leaveWord(failure);
         }
     }
 
@@ -142,9 +133,8 @@ void openDictation(LauncherContext& launcher, const CommandRequest&)
 void openScreenContext(LauncherContext& launcher, const std::optional<QString>& question)
 {
     launcher.prepareForDedicatedToolWindow();
-    const auto previous = launcher.previousWindow();
     launcher.kept<ScreenAwarenessController>("ai.screen-context"_L1, launcher.services().aiExecutionCoordinator)
-        .show(previous ? std::optional(previous->applicationIdentifier) : std::nullopt, question);
+        .show(launcher.previousWindow(), question);
 }
 
 void openScreenAwareness(LauncherContext& launcher, const CommandRequest& request)

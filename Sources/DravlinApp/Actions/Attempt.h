@@ -25,18 +25,11 @@ Background::Task attemptUntilStopped(UnifiedLauncherModel& model, const QString&
     return Background::run(&model, Background::Kind::longWait, work, report);
 }
 
-// The same to its end, whatever they do meanwhile.
+// The same to its end, whatever they do meanwhile. Quitting waits for it, so what may take long looks at
+// Background::quitting().
 template <typename Work, typename Done>
 void attempt(UnifiedLauncherModel& model, const QString& failure, Work work, Done done)
 {
     const auto run = [work](std::stop_token) { return work(); };
     attemptUntilStopped(model, failure, run, done).letFinish();
-}
-
-// The same, but quitting stops it: for what may take long, and is of no use without Dravlin.
-template <typename Work, typename Done>
-void attemptUntilQuit(UnifiedLauncherModel& model, const QString& failure, Work work, Done done)
-{
-    const auto task = std::make_shared<Background::Task>(); // which the work itself keeps, and nobody lets go of
-    *task = attemptUntilStopped(model, failure, work, [task, done](const auto& result) { done(result); });
 }

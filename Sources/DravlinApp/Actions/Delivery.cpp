@@ -1,8 +1,11 @@
 #include "Actions/Delivery.h"
 
 #include "Desktop/DesktopWords.h"
+#include "Desktop/KeyboardPortal.h"
 #include "Integrations/AccessibilityAutoPasteService.h"
 #include "Integrations/SystemClipboardCopyBackService.h"
+
+#include <QCoreApplication>
 
 using namespace Qt::StringLiterals;
 using Outcome = AccessibilityAutoPasteService::Outcome;
@@ -10,7 +13,7 @@ using Outcome = AccessibilityAutoPasteService::Outcome;
 namespace {
 
 // The clipboard comes first. Whatever fails then, the user can still paste by hand.
-void deliver(UnifiedLauncherModel& model, const Delivery& delivery, const std::optional<ApplicationWindow>& target,
+void deliver(UnifiedLauncherModel& model, const Delivery& delivery, const std::function<Outcome()>& paste,
     const std::function<void(Outcome)>& done)
 {
     if (delivery.resultID) {
@@ -19,9 +22,9 @@ void deliver(UnifiedLauncherModel& model, const Delivery& delivery, const std::o
         model.setProcessingResultID(delivery.resultID);
         model.setStatusMessage({});
     }
-    const auto work = [write = delivery.write, target](std::stop_token) {
+    const auto work = [write = delivery.write, paste](std::stop_token) {
         write();
-        return target ? AccessibilityAutoPasteService::paste(target) : Outcome::success;
+        return paste();
     };
     const auto report = [&model, delivery, done](std::future<Outcome> outcome) {
         if (delivery.resultID)
@@ -34,6 +37,16 @@ void deliver(UnifiedLauncherModel& model, const Delivery& delivery, const std::o
         }
     };
     Background::run(&model, Background::Kind::longWait, work, report).letFinish();
+}
+
+QString whyNotPasted(const ApplicationWindow& target, Outcome outcome, const PasteFailures& failures)
+{
+    if (target.isNative && outcome == Outcome::notTrusted
+        && KeyboardPortal::access() == KeyboardPortal::Access::undecided)
+        return u"Copied. Allow the keyboard in your desktop's question, then press Enter again."_s;
+    if (target.isNative)
+        return u"Copied. Press Escape, then Ctrl+V to paste it."_s;
+    return outcome == Outcome::notTrusted ? failures.notTrusted : failures.notPasted;
 }
 
 Delivery generatedText(const QString& text, const QString& label)
@@ -50,7 +63,8 @@ Delivery Delivery::of(const ClipboardCopyBackContent& content, const QString& no
 
 void copyToClipboard(LauncherContext& launcher, const Delivery& delivery, const std::function<void()>& copied)
 {
-    deliver(launcher.model(), delivery, std::nullopt, [copied](Outcome) { copied(); });
+    const auto pasteNothing = [] { return Outcome::success; };
+    deliver(launcher.model(), delivery, pasteNothing, [copied](Outcome) { copied(); });
 }
 
 void pasteIntoPreviousWindow(LauncherContext& launcher, const Delivery& delivery, const PasteFailures& failures,
@@ -61,12 +75,22 @@ void pasteIntoPreviousWindow(LauncherContext& launcher, const Delivery& delivery
     Delivery once = delivery; // a second Return must not paste again
     if (!once.resultID)
         once.resultID = launcher.model().selectedResultID();
-    deliver(launcher.model(), once, target, [&launcher, failures, pasted](Outcome outcome) {
-        if (outcome != Outcome::success)
-            return launcher.model().setStatusMessage(
-                outcome == Outcome::notTrusted ? failures.notTrusted : failures.notPasted);
-        pasted();
-        launcher.hide();
+    const auto hide = [&launcher, model = QPointer(&launcher.model())] {
+        const auto hideNow = [&launcher, model] {
+            if (model)
+                launcher.hide();
+        };
+        QMetaObject::invokeMethod(QCoreApplication::instance(), hideNow);
+    };
+    const auto paste = [target, hide] { return AccessibilityAutoPasteService::paste(target, hide); };
+    deliver(launcher.model(), once, paste, [&launcher, target, failures, pasted](Outcome outcome) {
+        if (outcome == Outcome::success) {
+            pasted();
+            return launcher.hide();
+        }
+        if (target.isNative && outcome != Outcome::notTrusted)
+            launcher.takeKeyboardBack(); // it had hidden for the paste
+        launcher.model().setStatusMessage(whyNotPasted(target, outcome, failures));
     });
 }
 

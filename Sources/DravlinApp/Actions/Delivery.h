@@ -15,7 +15,8 @@ struct Delivery {
     static Delivery of(const ClipboardCopyBackContent& content, const QString& notCopied);
 };
 
-// What the user reads when something got to the clipboard and no further.
+// What the user reads when something got to the clipboard and no further. A Wayland desktop's own windows have other
+// reasons, which are the same for all.
 struct PasteFailures {
     QString notTrusted;
     QString notPasted;

@@ -8,14 +8,13 @@
 #include "Extensions/ExtensionManifestValidator.h"
 #include "Hosts/ExtensionHostClient.h"
 #include "Hosts/SDKExtensionHostClient.h"
+#include "Launcher/Unavailable.h"
 #include "SDK/ExtensionSDKProtocol.h"
 #include "System/Launch.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
-
-const QString withoutSupport = u"Extension support is unavailable."_s;
 
 template <typename Response>
 QString failureText(const HostClientResult<Response>& result, const QString& kind, const QString& timedOut)
@@ -44,7 +43,7 @@ void copyOutput(LauncherContext& launcher, const ExtensionHostResponse& response
         response.outputTruncated ? u"Extension output copied (truncated)"_s : u"Extension output copied"_s;
     copyToClipboard(launcher,
         Delivery::of(ClipboardCopyBackText{output, {}}, u"Extension completed, but output could not be copied."_s),
-        [&launcher, copied] { launcher.model().setStatusMessage(copied); });
+        [&launcher, copied] { launcher.leaveWord(copied); });
 }
 
 void runExtensionCommand(LauncherContext& launcher, const CommandRequest& request)
@@ -52,18 +51,17 @@ void runExtensionCommand(LauncherContext& launcher, const CommandRequest& reques
     const auto client = launcher.services().extensionHostClient;
     if (!client)
         return launcher.say(u"Extension host is unavailable."_s);
-    const auto run = [client, request](std::stop_token quitting) {
-        return client->run(request.command.id, request.argument, quitting);
+    const auto run = [client, request] {
+        return client->run(request.command.id, request.argument, Background::quitting());
     };
     const auto report = [&launcher](const ExtensionInvocationResult& result) {
-        if (result.response.failure()) {
-            const auto timedOut = u"Extension command timed out"_s;
-            return launcher.model().refreshAndSay(failureText(result, u"Extension"_s, timedOut));
-        }
-        launcher.model().refreshAndSay(u"Extension completed"_s);
+        launcher.model().refresh();
+        if (result.response.failure())
+            return launcher.leaveWord(failureText(result, u"Extension"_s, u"Extension command timed out"_s));
+        launcher.leaveWord(u"Extension completed"_s);
         copyOutput(launcher, result.response);
     };
-    attemptUntilQuit(launcher.model(), u"Extension host could not run the command."_s, run, report);
+    attempt(launcher.model(), u"Extension host could not run the command."_s, run, report);
 }
 
 void showAnswer(UnifiedLauncherModel& model, const QString& query, const CommandID& command,
@@ -112,10 +110,10 @@ void reloadExtensions(LauncherContext& launcher, const CommandRequest&)
     const auto scripts = launcher.services().extensionCatalog;
     const auto sdk = launcher.services().sdkExtensionCatalog;
     if (!scripts && !sdk)
-        return launcher.say(withoutSupport);
+        return launcher.say(Unavailable::extensions);
     const auto reload = [scripts, sdk] { return std::pair(reloaded(scripts), reloaded(sdk)); };
     UnifiedLauncherModel& model = launcher.model();
-    attempt(model, withoutSupport, reload, [&model](const std::pair<qsizetype, qsizetype>& counts) {
+    attempt(model, Unavailable::extensions, reload, [&model](const std::pair<qsizetype, qsizetype>& counts) {
         const qsizetype count = counts.first + counts.second;
         model.setScopePrefix(u"ext: "_s);
         model.setStatusMessage(u"Loaded %1 extension command%2 · SDK %3"_s.arg(
@@ -136,7 +134,8 @@ void clearExtensionQuarantine(LauncherContext& launcher, const CommandRequest&)
             sdk->clearQuarantine();
     };
     UnifiedLauncherModel& model = launcher.model();
-    attempt(model, withoutSupport, clear, [&model] { model.refreshAndSay(u"Extension quarantine cleared"_s); });
+    attempt(
+        model, Unavailable::extensions, clear, [&model] { model.refreshAndSay(u"Extension quarantine cleared"_s); });
 }
 
 void openSDKExtensionManager(LauncherContext& launcher, const CommandRequest&)
@@ -156,9 +155,11 @@ void openExtensionsFolder(LauncherContext& launcher, const CommandRequest&)
         paths.prepare();
         Launch::file(paths.extensionsPath);
     };
-    UnifiedLauncherModel& model = launcher.model();
-    attempt(model, u"Could not open the Extensions folder."_s, open,
-        [&model] { model.setStatusMessage(u"Extensions folder opened"_s); });
+    const auto uncover = [&launcher] {
+        launcher.model().setStatusMessage(u"Extensions folder opened"_s);
+        launcher.hide();
+    };
+    attempt(launcher.model(), u"Could not open the Extensions folder."_s, open, uncover);
 }
 
 }

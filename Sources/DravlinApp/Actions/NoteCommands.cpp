@@ -14,8 +14,7 @@ void saveNote(UnifiedLauncherModel& model, const LocalNote& note, const SaveAnsw
 {
     const auto write = std::bind_front(&WorkspaceStore::upsertNote, model.services().workspaceStore, note);
     RecordChange change = RecordChange::of(write, u"Note saved"_s, u"Note could not be saved."_s);
-    change.scopePrefix = u"note: "_s;
-    change.resultID = UnifiedLauncherResult{NoteMatch{note}}.id();
+    change.place = {u"note: "_s, UnifiedLauncherResult{NoteMatch{note}}.id()};
     changeRecord(model, change, answer);
 }
 

@@ -14,21 +14,17 @@ namespace {
 RecordChange saving(const LauncherServices& services, const Quicklink& quicklink)
 {
     const auto write = std::bind_front(&ProductivityStore::upsertQuicklink, services.productivityStore, quicklink);
-    RecordChange change = RecordChange::of(write, u"Quicklink saved"_s, u"Quicklink could not be saved."_s);
-    change.resultID = UnifiedLauncherResult{QuicklinkMatch{quicklink, 0, {}}}.id();
-    return change;
+    return RecordChange::of(write, u"Quicklink saved"_s, u"Quicklink could not be saved."_s);
 }
 
 RecordChange saving(const LauncherServices& services, const Snippet& snippet)
 {
     const auto write = std::bind_front(&ProductivityStore::upsertSnippet, services.productivityStore, snippet);
-    RecordChange change = RecordChange::of(write, u"Snippet saved"_s, u"Snippet could not be saved."_s);
-    change.resultID = UnifiedLauncherResult{SnippetMatch{snippet, 0, {}}}.id();
-    return change;
+    return RecordChange::of(write, u"Snippet saved"_s, u"Snippet could not be saved."_s);
 }
 
 // A new record is shown among its kind. After an edit the list stays as it was searched.
-template <typename Record>
+template <typename Match, typename Record>
 void edit(LauncherContext& launcher, auto openForm, const std::optional<Record>& record, const QString& scopePrefix)
 {
     if (!launcher.services().productivityStore)
@@ -36,7 +32,7 @@ void edit(LauncherContext& launcher, auto openForm, const std::optional<Record>&
     const auto save = [&launcher, isNew = !record, scopePrefix](const Record& typed, const SaveAnswer& answer) {
         RecordChange change = saving(launcher.services(), typed);
         if (isNew)
-            change.scopePrefix = scopePrefix;
+            change.place = {scopePrefix, UnifiedLauncherResult{Match{typed}}.id()};
         changeRecord(launcher.model(), change, answer);
     };
     openForm(&launcher.window(), record, save);
@@ -53,12 +49,12 @@ void confirmProductivityDeletion(
 
 void editQuicklink(LauncherContext& launcher, const std::optional<Quicklink>& quicklink)
 {
-    edit(launcher, ProductivityEditorController::editQuicklink, quicklink, u"link: "_s);
+    edit<QuicklinkMatch>(launcher, ProductivityEditorController::editQuicklink, quicklink, u"link: "_s);
 }
 
 void editSnippet(LauncherContext& launcher, const std::optional<Snippet>& snippet)
 {
-    edit(launcher, ProductivityEditorController::editSnippet, snippet, u"snip: "_s);
+    edit<SnippetMatch>(launcher, ProductivityEditorController::editSnippet, snippet, u"snip: "_s);
 }
 
 void saveQuicklink(UnifiedLauncherModel& model, const Quicklink& quicklink)

@@ -24,7 +24,8 @@ void openSettingsWindow(LauncherContext& launcher, const CommandRequest&)
 // The desktops have no page for what Dravlin needs, so their settings open as a whole.
 void openDesktopSettings(LauncherContext& launcher, const CommandRequest&)
 {
-    attempt(launcher.model(), u"Settings could not be opened."_s, Launch::desktopSettings, [] {});
+    const auto uncover = [&launcher] { launcher.hide(); };
+    attempt(launcher.model(), u"Settings could not be opened."_s, Launch::desktopSettings, uncover);
 }
 
 void showAbout(LauncherContext& launcher, const CommandRequest&)

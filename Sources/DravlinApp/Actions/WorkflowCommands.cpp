@@ -1,5 +1,6 @@
 #include "Actions/CommandTables.h"
 
+#include "Launcher/Unavailable.h"
 #include "Workflow/SystemWorkflowActionRunner.h"
 #include "Workflow/SystemWorkflowConfirmationProvider.h"
 #include "Workflow/WorkflowEditorController.h"
@@ -8,8 +9,6 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-
-const QString withoutStore = u"Workflow storage is unavailable."_s;
 
 QString endingText(const std::exception& error)
 {
@@ -75,10 +74,12 @@ private:
     {
         m_cancellation.reset();
         try {
-            m_launcher.model().refreshAndSay(outcome.get());
+            const QString ending = outcome.get();
+            m_launcher.model().refresh();
+            m_launcher.leaveWord(ending);
         } catch (const std::exception& error) {
             qWarning("A workflow didn't complete: %s", error.what());
-            m_launcher.model().setStatusMessage(endingText(error));
+            m_launcher.leaveWord(endingText(error));
         }
     }
 
@@ -93,7 +94,7 @@ void openWorkflowManager(LauncherContext& launcher, const CommandRequest&)
 {
     const auto& store = launcher.services().workflowStore;
     if (!store)
-        return launcher.say(withoutStore);
+        return launcher.say(Unavailable::workflows);
     launcher.prepareForDedicatedToolWindow();
     UnifiedLauncherModel& model = launcher.model();
     const auto run = [&launcher, &model](const QString& workflowID) {
@@ -111,7 +112,7 @@ void runWorkflow(LauncherContext& launcher, const CommandRequest& request)
     if (!workflowID)
         return launcher.say(u"Workflow command is invalid."_s);
     if (!launcher.services().workflowStore)
-        return launcher.say(withoutStore);
+        return launcher.say(Unavailable::workflows);
     workflowRun(launcher).start(*workflowID);
 }
 

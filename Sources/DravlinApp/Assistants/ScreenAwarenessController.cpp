@@ -48,9 +48,9 @@ ScreenAwarenessController::ScreenAwarenessController(std::shared_ptr<AIExecution
 }
 
 void ScreenAwarenessController::show(
-    const std::optional<QString>& targetIdentifier, const std::optional<QString>& initialQuestion)
+    const std::optional<ApplicationWindow>& target, const std::optional<QString>& initialQuestion)
 {
-    m_targetIdentifier = targetIdentifier;
+    m_target = target;
     if (initialQuestion && !initialQuestion->trimmed().isEmpty())
         m_question->setText(*initialQuestion);
     m_page.present(m_question);
@@ -63,7 +63,7 @@ void ScreenAwarenessController::capture()
     m_response->setText({});
     setBusy(true);
     m_status->sayWhileWorking(u"Capturing one window and extracting text locally…"_s);
-    const auto read = [target = m_targetIdentifier](
+    const auto read = [target = m_target](
                           std::stop_token stop) { return ScreenContextCaptureService::capture(target, stop); };
     m_task = Background::run(
         &m_page, Background::Kind::longWait, read, std::bind_front(&ScreenAwarenessController::receiveText, this));

@@ -17,8 +17,8 @@ public:
     // Without AI, it still reads.
     explicit ScreenAwarenessController(std::shared_ptr<AIExecutionCoordinator> execution);
 
-    // For the window of that application. A blank question leaves the one that is there.
-    void show(const std::optional<QString>& targetIdentifier, const std::optional<QString>& initialQuestion);
+    // For that window's application. A blank question leaves the one that is there.
+    void show(const std::optional<ApplicationWindow>& target, const std::optional<QString>& initialQuestion);
 
 private:
     void capture();
@@ -31,7 +31,7 @@ private:
     void setBusy(bool isBusy);
 
     const std::shared_ptr<AIExecutionCoordinator> m_execution;
-    std::optional<QString> m_targetIdentifier;
+    std::optional<ApplicationWindow> m_target;
     std::optional<ScreenContextSnapshot> m_snapshot;
     bool m_isBusy = false;
     Background::Task m_task;

@@ -29,10 +29,11 @@ bool isInRowOf(const QRectF& first, const QRectF& box)
 }
 
 ScreenContextSnapshot ScreenContextCaptureService::capture(
-    const std::optional<QString>& targetIdentifier, const std::stop_token& stop)
+    const std::optional<ApplicationWindow>& target, const std::stop_token& stop)
 {
-    const auto window = chooseWindow(windowsOnScreen(), targetIdentifier);
-    if (!window)
+    const auto window =
+        chooseWindow(windowsOnScreen(), target ? std::optional(target->applicationIdentifier) : std::nullopt);
+    if (!window || (target && target->isNative)) // else the largest of X11's would be taken for it
         throw Error(ScreenContextCaptureError::targetUnavailable);
     const QString title = ApplicationWindows::title(*window).trimmed();
     QImage picture = pictureOfWindow(window->id);

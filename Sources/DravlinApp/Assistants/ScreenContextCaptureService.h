@@ -17,8 +17,9 @@ enum class ScreenContextCaptureError { targetUnavailable, noRecognizedText };
 // Reads one window of another program. Its picture never reaches the disk, and is gone when the text is there.
 namespace ScreenContextCaptureService {
 
-// Of that application, else of any. Takes seconds, and throws WindowPictureError and what recognition throws, too.
-ScreenContextSnapshot capture(const std::optional<QString>& targetIdentifier, const std::stop_token& stop);
+// Of that window's application, else of any. Takes seconds, and throws WindowPictureError and what recognition throws,
+// too.
+ScreenContextSnapshot capture(const std::optional<ApplicationWindow>& target, const std::stop_token& stop);
 
 struct Candidate {
     ApplicationWindow window;

@@ -9,6 +9,7 @@
 #include <QLabel>
 #include <QMessageBox>
 #include <QRegularExpression>
+#include <QSplitter>
 #include <QStyle>
 #include <QTreeView>
 
@@ -36,13 +37,30 @@ FileDialog::FileDialog(QWidget* owner, const QString& title, const QString& prom
     setIconProvider(&symbols);
     setDirectory(QDir::homePath());
     setLabelText(Accept, prompt);
-    resize(780, 480);
     for (auto* const choice : findChildren<QWidget*>(QRegularExpression(u"^fileType(Label|Combo)$"_s)))
         choice->hide(); // there are no kinds to choose from
-    if (const auto* const files = findChild<QTreeView*>()) { // else sizes, kinds and dates would be cut
-        files->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
-        files->header()->setSectionResizeMode(0, QHeaderView::Stretch);
-    }
+    makeRoom();
+}
+
+// Qt leaves too little room for our font, and would cut every size and date, and the names of the places.
+void FileDialog::makeRoom()
+{
+    resize(760, 460);
+    if (auto* const places = findChild<QSplitter*>())
+        places->setSizes({130, 600});
+    auto* const list = findChild<QTreeView*>(u"treeView"_s);
+    if (!list)
+        return;
+    enum Column { name, size, type, date };
+    const auto fit = [list](Column column, const QString& text) {
+        constexpr int margins = 24;
+        list->header()->resizeSection(column, list->fontMetrics().horizontalAdvance(text) + margins);
+    };
+    list->hideColumn(type); // the name and the symbol tell it
+    list->header()->setStretchLastSection(false);
+    list->header()->setSectionResizeMode(name, QHeaderView::Stretch);
+    fit(size, u"1023.99 MiB"_s);
+    fit(date, QLocale::system().toString(QDateTime({2028, 12, 28}, {22, 58, 58}), QLocale::ShortFormat));
 }
 
 void FileDialog::chooseExisting(QWidget* owner, const QString& title, const QString& prompt, const Chosen& chosen)
@@ -88,8 +106,9 @@ void FileDialog::ask(const Chosen& chosen)
 
 void FileDialog::done(int result)
 {
+    const auto returnKeyboard = keyboardReturn(*this);
     QFileDialog::done(result);
-    giveKeyboardToOwnerOf(*this);
+    returnKeyboard();
     // Qt's questions, such as whether to replace a file, wait in an event loop inside this dialog. When the panel hides
     // meanwhile, they must have returned before it goes.
     if (auto* const question = findChild<QMessageBox*>()) {

@@ -25,5 +25,6 @@ protected:
     void offerFolders(const QString& message);
 
 private:
+    void makeRoom();
     void ask(const Chosen& chosen);
 };

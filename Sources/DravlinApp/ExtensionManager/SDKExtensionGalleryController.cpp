@@ -131,7 +131,8 @@ void SDKExtensionGalleryController::askToInstall(const Review& review)
                 + "The Gallery download and signed package contents were verified. Installing still uses your local "
                   "publisher-trust decision. This extension can return launcher results only."_L1,
             .buttons = {{u"Install Verified Extension"_s, [this, review] { requireTrust(review); }}, {u"Cancel"_s}},
-            .cancelled = [this] { end(u"Download verified. Installation was cancelled."_s); }});
+            .cancelled = [this] { end(u"Download verified. Installation was cancelled."_s); },
+            .comesLate = true});
 }
 
 void SDKExtensionGalleryController::requireTrust(const Review& review)

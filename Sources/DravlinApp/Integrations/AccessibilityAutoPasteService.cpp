@@ -1,5 +1,6 @@
 #include "Integrations/AccessibilityAutoPasteService.h"
 
+#include "Desktop/KeyboardPortal.h"
 #include "Desktop/SelectedText.h"
 #include "Desktop/SyntheticKeys.h"
 #include "System/InstalledApplications.h"
@@ -32,11 +33,13 @@ bool bringToFront(const ApplicationWindow& window)
 }
 
 template <typename Act>
-Outcome actIn(const std::optional<ApplicationWindow>& target, Act act)
+Outcome actIn(
+    const std::optional<ApplicationWindow>& target, Act act, const std::function<void()>& makeWay = [] {})
 {
     if (!AccessibilityCapabilityService::shared().isTrusted())
         return Outcome::notTrusted;
     try {
+        makeWay();
         if (target && !bringToFront(*target))
             return Outcome::activationFailed;
         act();
@@ -52,6 +55,20 @@ SyntheticKeys::Receiver receiverIn(const std::optional<ApplicationWindow>& windo
     const auto application = window ? InstalledApplications::find(window->applicationIdentifier) : std::nullopt;
     return application && application->isTerminal ? SyntheticKeys::Receiver::terminal
                                                   : SyntheticKeys::Receiver::application;
+}
+
+Outcome pasteIntoNativeWindow(const ApplicationWindow& window, const std::function<void()>& hideLauncher)
+{
+    using namespace std::chrono_literals;
+    if (KeyboardPortal::access(hideLauncher ? 2s : 60s) != KeyboardPortal::Access::allowed)
+        return Outcome::notTrusted;
+    const auto makeWay = [&] {
+        if (!hideLauncher)
+            return;
+        SyntheticKeys::waitForReleasedKeys();
+        hideLauncher();
+    };
+    return actIn(window, SyntheticKeys::pasteIntoNativeWindow, makeWay);
 }
 
 void startEmojiPicker()
@@ -81,20 +98,25 @@ bool AccessibilityCapabilityService::isTrusted()
     return false;
 }
 
-Outcome AccessibilityAutoPasteService::paste(const std::optional<ApplicationWindow>& target)
+Outcome AccessibilityAutoPasteService::paste(
+    const std::optional<ApplicationWindow>& target, const std::function<void()>& hideLauncher)
 {
+    if (target && target->isNative)
+        return pasteIntoNativeWindow(*target, hideLauncher);
     return actIn(target, [&] { SyntheticKeys::paste(receiverIn(target ? target : ApplicationWindows::active())); });
 }
 
 Outcome AccessibilityAutoPasteService::openCharacterViewer(const std::optional<ApplicationWindow>& target)
 {
-    return actIn(target, startEmojiPicker);
+    return actIn(target && target->isNative ? std::nullopt : target, startEmojiPicker);
 }
 
 AccessibilityAutoPasteService::SelectionOutcome AccessibilityAutoPasteService::selectedText(
     const std::optional<ApplicationWindow>& target)
 {
     using enum SelectionOutcome::Kind;
+    if (target && target->isNative)
+        return {failed, {}};
     std::optional<QString> text;
     const Outcome outcome = actIn(target, [&] {
         const auto window = target ? target : ApplicationWindows::active();

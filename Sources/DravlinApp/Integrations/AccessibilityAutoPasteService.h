@@ -3,6 +3,7 @@
 #include "Desktop/ApplicationWindows.h"
 
 #include <atomic>
+#include <functional>
 
 // Whether this desktop lets Dravlin press keys and see which window is active. The user can change that at any time, so
 // it is found out anew each time.
@@ -37,7 +38,10 @@ struct SelectionOutcome {
     bool operator==(const SelectionOutcome&) const = default;
 };
 
-Outcome paste(const std::optional<ApplicationWindow>& target);
+// A native window of a Wayland desktop gets the keyboard only once the launcher has hidden, which this may ask for from
+// any thread. The desktop has to allow the keys. The launcher's user reads its question and pastes again; without a
+// launcher, the answer is waited for.
+Outcome paste(const std::optional<ApplicationWindow>& target, const std::function<void()>& hideLauncher = {});
 // Starts the desktop's own choice of emoji.
 Outcome openCharacterViewer(const std::optional<ApplicationWindow>& target);
 SelectionOutcome selectedText(const std::optional<ApplicationWindow>& target);

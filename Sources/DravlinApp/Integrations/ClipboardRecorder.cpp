@@ -1,5 +1,6 @@
 #include "Integrations/ClipboardRecorder.h"
 
+#include "Database/DatabaseError.h"
 #include "Integrations/LifecycleLog.h"
 
 namespace {
@@ -20,13 +21,7 @@ public:
     void saveAll(ClipboardCapturePipeline::Captures& captures, std::stop_token stop)
     {
         while (const auto event = captures.next(stop)) {
-            try {
-                const ClipboardPersistResult result = m_storage->persist(*event);
-                const std::lock_guard lock(m_mutex);
-                m_recorded(result);
-            } catch (const std::exception& error) {
-                qCCritical(lifecycle, "Clipboard persistence failed: %s", error.what());
-            }
+            while (!save(*event) && !stop.stop_requested()) { }
         }
         const std::lock_guard lock(m_mutex);
         m_isDone = true;
@@ -43,6 +38,23 @@ public:
     }
 
 private:
+    // False while another program keeps the database from us: then the copy has to wait.
+    bool save(ClipboardCaptureEvent event)
+    {
+        try {
+            // Whatever a clock that was wrong has dated ahead would hide all that is copied after its correction.
+            event.observedAt = std::max(event.observedAt, m_storage->lastCapturedAt() + std::chrono::microseconds(1));
+            const ClipboardPersistResult result = m_storage->persist(event);
+            const std::lock_guard lock(m_mutex);
+            m_recorded(result);
+        } catch (const std::exception& error) {
+            qCCritical(lifecycle, "Clipboard persistence failed: %s", error.what());
+            const auto* const refusal = dynamic_cast<const Error<DatabaseError>*>(&error);
+            return !refusal || refusal->kind != DatabaseError::busy;
+        }
+        return true;
+    }
+
     const std::shared_ptr<ClipboardStorage> m_storage;
 
     std::mutex m_mutex; // guards all below

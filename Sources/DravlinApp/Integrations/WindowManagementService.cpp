@@ -2,7 +2,6 @@
 
 #include "Base/UUID.h"
 #include "Desktop/Displays.h"
-#include "Desktop/WaylandDesktop.h"
 #include "Desktop/WindowFrames.h"
 #include "Integrations/AccessibilityAutoPasteService.h"
 #include "Windows/WindowLayoutPlanner.h"
@@ -23,10 +22,7 @@ auto withFrame(const std::optional<ApplicationWindow>& target, Work work) -> std
 {
     if (!AccessibilityCapabilityService::shared().isTrusted())
         return Outcome{accessibilityRequired};
-    // Under Wayland the user may well be in a window, but in one that X11 doesn't know.
-    if (!target)
-        return Outcome{isWaylandDesktop() ? unsupportedWindow : targetUnavailable};
-    if (target->processID == QCoreApplication::applicationPid())
+    if (!target || target->processID == QCoreApplication::applicationPid())
         return Outcome{targetUnavailable};
     const auto frame = WindowFrames::frame(*target);
     if (!frame || frame->width <= 0 || frame->height <= 0)

@@ -41,7 +41,7 @@ struct LauncherServices {
     std::shared_ptr<WorkflowStore> workflowStore;
     std::shared_ptr<DravlinUserDataArchiveCoordinator> userDataArchiveCoordinator; // needs all three
     std::shared_ptr<ExtensionCatalog> extensionCatalog;
-    std::shared_ptr<ExtensionHostClient> extensionHostClient;
+    std::shared_ptr<ExtensionHostClient> extensionHostClient; // each of the two needs its catalog
     std::shared_ptr<SDKExtensionCatalog> sdkExtensionCatalog;
     std::shared_ptr<SDKExtensionHostClient> sdkExtensionHostClient;
     std::shared_ptr<AIProviderCoordinator> aiProviderCoordinator;

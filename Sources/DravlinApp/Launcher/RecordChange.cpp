@@ -16,9 +16,11 @@ void changeRecord(UnifiedLauncherModel& model, const RecordChange& change, const
         bool isDone = false;
         try {
             isDone = written.get();
-            if (isDone && change.scopePrefix) {
-                model.setScopePrefix(*change.scopePrefix);
-                model.select(change.resultID); // else the command that made it would stay selected
+            if (isDone && change.place) {
+                model.setScopePrefix(change.place->scopePrefix);
+                // Not before the list stands: until the record is in it, the selection would fall back to the top.
+                const auto select = std::bind(&UnifiedLauncherModel::select, &model, change.place->resultID);
+                model.withSelectedResult(select);
             } else {
                 model.refresh();
             }

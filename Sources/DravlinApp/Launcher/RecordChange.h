@@ -7,8 +7,13 @@ struct RecordChange {
     std::function<bool()> write; // in the background; throws, or answers false when the record has vanished
     QString success;
     QString failure;
-    std::optional<QString> scopePrefix = std::nullopt; // under which the list then shows the record
-    QString resultID = {}; // of its row, which is then selected there
+
+    // Where the list then shows the record, and selects it. Else the selection, and the list with it, would stay at the
+    // command, perhaps far below.
+    struct Place {
+        QString scopePrefix, resultID;
+    };
+    std::optional<Place> place = std::nullopt;
 
     // Of one that is done unless it throws: what is saved is there, and what is deleted is gone, whoever deleted it.
     static RecordChange of(const std::function<void()>& write, const QString& success, const QString& failure);

@@ -71,7 +71,7 @@ void addFileSearchRoots(UnifiedLauncherModel& model, const QStringList& folders,
             return folders.size() > 1 ? u"Those search locations are already available"_s
                                       : u"That search location is already available"_s;
         }
-        provider->rebuildIndex();
+        provider->rebuildIndex(Background::quitting());
         return u"Search location added"_s;
     };
     const auto showFiles = [](UnifiedLauncherModel& shown) { shown.setScopePrefix(u"file: "_s); };
@@ -85,7 +85,7 @@ void removeFileSearchRoot(UnifiedLauncherModel& model, const QString& folder, co
     const auto remove = [folder, provider = model.services().fileSearchProvider] {
         if (!FileSearchLocationStore().remove(folder))
             return u"Automatic search locations can’t be removed"_s;
-        provider->rebuildIndex();
+        provider->rebuildIndex(Background::quitting());
         return u"Search location removed"_s;
     };
     perform(model, {u"Removing search location…"_s, remove, u"The search location could not be removed."_s}, answer);
@@ -94,7 +94,7 @@ void removeFileSearchRoot(UnifiedLauncherModel& model, const QString& folder, co
 void refreshFileIndex(UnifiedLauncherModel& model, const SearchFolderAnswer& answer)
 {
     const auto rebuild = [provider = model.services().fileSearchProvider] {
-        provider->rebuildIndex();
+        provider->rebuildIndex(Background::quitting());
         return reportOnIndexOf(provider->searchLocations());
     };
     perform(model, {u"Refreshing file index…"_s, rebuild, u"The file index could not be refreshed."_s}, answer);

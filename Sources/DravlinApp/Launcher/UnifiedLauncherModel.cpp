@@ -198,13 +198,15 @@ void UnifiedLauncherModel::ask(std::size_t source)
 void UnifiedLauncherModel::take(std::size_t source, std::future<SourceAnswer> future)
 {
     SourceAnswer& answer = m_answers[source];
+    const std::optional<QString> formerNotice = answer.notice;
     try {
         answer = future.get();
     } catch (const std::exception& error) { // the other sources still count
         answer = {};
         qWarning("A part of the search failed: %s", error.what());
     }
-    if (answer.notice && !m_statusMessage)
+    const bool tellsOfAction = m_statusMessage && m_statusMessage != formerNotice;
+    if (!tellsOfAction && m_statusMessage != answer.notice)
         setStatusMessage(answer.notice);
     m_tasks.erase(source);
     if (m_tasks.empty())

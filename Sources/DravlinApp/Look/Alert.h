@@ -35,6 +35,7 @@ public:
         QWidget* content = nullptr; // a choice or a text well below the text; the actions can still read it
         std::vector<Button> buttons = {}; // the first is the default; none means "OK"
         Action cancelled = {};
+        bool comesLate = false; // leaves the keyboard alone unless the user is still in the owner's window
     };
 
     // The owner may be hidden, or null. Keep the result to call the question off with reject().

@@ -211,23 +211,6 @@ QWidget* Controls::symbol(const QString& name, int side) { return new Symbol(nam
 
 QWidget* Controls::tile(const QString& symbol) { return new Symbol(symbol, 40, Symbol::Ground::tinted); }
 
-QWidget* Controls::well(const QList<Label*>& lines)
-{
-    auto* const frame = new QFrame;
-    frame->setFrameShape(QFrame::StyledPanel);
-    frame->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
-    auto* const column = new QVBoxLayout(frame);
-    column->setContentsMargins(16, 16, 16, 16);
-    column->setSpacing(2);
-    column->addStretch();
-    for (Label* const line : lines) {
-        line->setAlignment(Qt::AlignCenter);
-        column->addWidget(line);
-    }
-    column->addStretch();
-    return frame;
-}
-
 QWidget* Controls::scrolling(QWidget* content)
 {
     auto* const area = new QScrollArea;

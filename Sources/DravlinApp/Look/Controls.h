@@ -9,8 +9,6 @@
 
 #include <functional>
 
-class Label;
-
 // Qt's controls, each with the name that a screen reader speaks and with its title shown as it stands; one that is set
 // later goes through verbatim(). Their callbacks tell what the user did, never what the program set.
 namespace Controls {
@@ -40,8 +38,6 @@ QWidget* divider();
 QWidget* symbol(const QString& name, int side);
 // The same on a tinted square.
 QWidget* tile(const QString& symbol);
-// A well with a few lines in its middle.
-QWidget* well(const QList<Label*>& lines);
 QWidget* scrolling(QWidget* content);
 
 }

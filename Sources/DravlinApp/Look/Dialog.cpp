@@ -52,14 +52,21 @@ QPushButton* Dialog::addButton(const QString& title, const Action& action)
     return button;
 }
 
+QSize Dialog::sizeAround(int width)
+{
+    ensurePolished();
+    const int fullWidth = std::max(width + 2 * margin, layout()->totalMinimumSize().width());
+    return {fullWidth, hasHeightForWidth() ? heightForWidth(fullWidth) : sizeHint().height()};
+}
+
 void Dialog::present(int width, Action cancelled)
 {
     m_answer = std::move(cancelled);
-    ensurePolished();
-    const int fullWidth = std::max(width + 2 * margin, layout()->totalMinimumSize().width());
-    setFixedSize(fullWidth, hasHeightForWidth() ? heightForWidth(fullWidth) : sizeHint().height());
-    // An owner that is shown later, such as the panel during a workflow, must be able to call the question off.
-    setWindowModality(parentWidget() && parentWidget()->isVisible() ? Qt::WindowModal : Qt::NonModal);
+    setFixedSize(sizeAround(width));
+    // An owner that is shown later, such as the panel during a workflow, must be able to call the question off. Qt
+    // gives the keyboard to every modal dialog.
+    const bool isModal = parentWidget() && parentWidget()->isVisible() && !testAttribute(Qt::WA_ShowWithoutActivating);
+    setWindowModality(isModal ? Qt::WindowModal : Qt::NonModal);
     focusNextChild();
     presentWindow(*this);
 }
@@ -77,10 +84,11 @@ void Dialog::done(int result)
     if (std::exchange(m_isAnswered, true))
         return;
     const Action action = std::move(m_answer);
+    const auto returnKeyboard = keyboardReturn(*this);
     for (Dialog* const above : findChildren<Dialog*>(Qt::FindDirectChildrenOnly))
         above->reject();
     QDialog::done(result);
-    giveKeyboardToOwnerOf(*this);
+    returnKeyboard();
     if (action)
         action();
 }

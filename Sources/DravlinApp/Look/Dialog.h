@@ -28,7 +28,8 @@ protected:
     void setContent(QLayout* content);
     // The first one is the default. Without an action it cancels.
     QPushButton* addButton(const QString& title, const Action& action);
-    // With content of that width, or wider if the buttons need it.
+    // The whole dialog's, with content of that width, or wider if the buttons need it.
+    QSize sizeAround(int width);
     void present(int width, Action cancelled);
     // Closes, and then acts.
     void answer(Action action);

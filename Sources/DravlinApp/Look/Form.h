@@ -64,6 +64,7 @@ public:
     void present(const std::vector<Button>& buttons, Action cancelled = {});
 
 private:
+    void keepButtonsInReach();
     void addRow(const QString& label, QWidget* control);
     void press(const Button& button);
     void showWhetherWaiting();

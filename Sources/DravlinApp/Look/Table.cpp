@@ -124,6 +124,14 @@ void Table::selectRow(int row)
         m_rows->index(row, 0), QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
 }
 
+void Table::focusInEvent(QFocusEvent* event)
+{
+    QTreeView::focusInEvent(event);
+    // Qt takes the first row for the current one without selecting it, and the Down key would go past it.
+    if (!selectedRow())
+        selectionModel()->clearCurrentIndex();
+}
+
 void Table::resizeEvent(QResizeEvent* event)
 {
     QTreeView::resizeEvent(event);

@@ -39,6 +39,7 @@ Q_SIGNALS:
     void rowDoubleClicked(int row);
 
 protected:
+    void focusInEvent(QFocusEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
     void selectionChanged(const QItemSelection& selected, const QItemSelection& deselected) override;
 

@@ -86,6 +86,8 @@ void presentWindow(QWidget& window)
     window.setWindowState(window.windowState() & ~Qt::WindowMinimized);
     showAtOnce(window);
     window.raise();
+    if (window.testAttribute(Qt::WA_ShowWithoutActivating))
+        return;
     window.activateWindow();
     if (QGuiApplication::platformName() != u"xcb")
         return;
@@ -108,11 +110,15 @@ void showAtOnce(QWidget& window)
         QApplication::setActiveWindow(&window);
 }
 
-void giveKeyboardToOwnerOf(const QWidget& dialog)
+std::function<void()> keyboardReturn(const QWidget& dialog)
 {
-    QWidget* const owner = dialog.parentWidget();
-    if (owner && owner->isVisible() && QGuiApplication::applicationState() == Qt::ApplicationActive)
-        presentWindow(*owner->window());
+    const QWidget* active = QApplication::activeWindow();
+    while (active && active != &dialog)
+        active = active->parentWidget(); // of a question, the dialog that asks it
+    return [hasKeyboard = active != nullptr, owner = QPointer(dialog.parentWidget())] {
+        if (hasKeyboard && owner && owner->isVisible())
+            presentWindow(*owner->window());
+    };
 }
 
 std::function<bool()> hidingOf(QWidget* window)

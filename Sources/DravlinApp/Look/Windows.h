@@ -6,15 +6,16 @@ class QWidget;
 
 // How pages, alerts and forms all behave.
 
-// Shows the window in front and with the keyboard. One that was hidden comes to the middle of its owner or, when none
-// is to be seen, of the screen that the pointer is on.
+// Shows the window in front and with the keyboard, unless it has Qt::WA_ShowWithoutActivating. One that was hidden
+// comes to the middle of its owner or, when none is to be seen, of the screen that the pointer is on.
 void presentWindow(QWidget& window);
 
 // Shows the window as the active one where it has the keyboard already.
 void showAtOnce(QWidget& window);
 
-// For a dialog that has just closed. Some window managers would give the keyboard to another of our windows.
-void giveKeyboardToOwnerOf(const QWidget& dialog);
+// For a dialog that closes: gives its owner the keyboard afterwards, if the dialog has it now. Some window managers
+// would choose another of our windows.
+std::function<void()> keyboardReturn(const QWidget& dialog);
 
 // For later: whether the window, which may be null, has been hidden since. Then it has taken its question along, and
 // nobody wants the next one.

@@ -18,12 +18,18 @@
 
 using namespace Qt::StringLiterals;
 
+namespace {
+
+constexpr QSize fullSize(900, 560); // some screens have less to spare, above all enlarged ones
+
+}
+
 LauncherPanel::LauncherPanel(UnifiedLauncherModel& model)
     : QWidget(nullptr, Qt::Tool | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint), m_model(model),
       m_view(new LauncherView(model))
 {
     setWindowTitle(u"Dravlin"_s);
-    setFixedSize(900, 560);
+    setFixedSize(fullSize);
     setAttribute(Qt::WA_TranslucentBackground);
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
@@ -44,6 +50,7 @@ void LauncherPanel::present()
     followPreferences(); // the desktop may have turned dark since the last time
     const QScreen* const screen = QGuiApplication::screenAt(QCursor::pos());
     const QRect room = (screen ? screen : QGuiApplication::primaryScreen())->availableGeometry();
+    setFixedSize(fullSize.boundedTo(room.size()));
     move(room.center() - rect().center());
     roundCorners(*this);
     showAtOnce(*this);
@@ -53,7 +60,7 @@ void LauncherPanel::present()
     try {
         // Some window managers keep the keyboard from windows that open by themselves.
         ApplicationWindow window;
-        window.id = quint32(winId());
+        window.id = quint32(windowHandle()->winId()); // the widget's own is an old one, once it has made way
         ApplicationWindows::activate(window);
         ApplicationWindows::showOnAllDesktops(window);
     } catch (const Error<DesktopError>& error) {

@@ -36,6 +36,8 @@ void LauncherPanelController::show()
     m_isComposing = false;
     m_model.resetForPresentation(
         m_previousWindow ? std::optional(m_previousWindow->applicationIdentifier) : std::nullopt);
+    if (m_unread)
+        m_model.setStatusMessage(std::exchange(m_unread, std::nullopt));
     m_panel.present();
     Q_EMIT shown();
 }
@@ -73,6 +75,12 @@ void LauncherPanelController::say(const QString& message)
     m_model.setStatusMessage(message);
 }
 
+void LauncherPanelController::leaveWord(const QString& message)
+{
+    m_model.setStatusMessage(message);
+    m_unread = m_panel.isVisible() ? std::nullopt : std::optional(message);
+}
+
 void LauncherPanelController::prepareForDedicatedToolWindow()
 {
     followAppearance(m_model.workspacePreferences()); // the desktop may have turned dark since the last time
@@ -87,10 +95,11 @@ void LauncherPanelController::prepareForDedicatedToolWindow()
 void LauncherPanelController::rememberActiveWindow()
 {
     const auto window = ApplicationWindows::active();
-    if (window && window->processID != QCoreApplication::applicationPid())
+    // While ours closes, X11 has no active window. Else the user has put it away, or works in a native one.
+    const bool isOurs = window && !window->isNative ? window->processID == QCoreApplication::applicationPid()
+                                                    : QGuiApplication::applicationState() == Qt::ApplicationActive;
+    if (!isOurs)
         m_previousWindow = window;
-    else if (!window && QGuiApplication::applicationState() != Qt::ApplicationActive) // else ours has just closed
-        m_previousWindow.reset(); // the user has put it away
 }
 
 // Keys that are typed into the panel come here before the search field gets them. Those of dialogs go to windows of
@@ -134,6 +143,7 @@ bool LauncherPanelController::press(const KeyChord& chord)
 
 void LauncherPanelController::moveSelection(int offset)
 {
+    m_panel.view().searchField().setFocus(); // Return now means the row, not the button that had the keyboard
     const auto before = m_model.selectedResultID();
     m_model.moveSelection(offset);
     if (offset > 0 && m_model.selectedResultID() == before) // below the last row stands "Load More"

@@ -26,6 +26,7 @@ public:
     void dismiss() override;
     void takeKeyboardBack() override { m_panel.present(); }
     void say(const QString& message) override;
+    void leaveWord(const QString& message) override;
     std::optional<ApplicationWindow> previousWindow() const override { return m_previousWindow; }
     void prepareForDedicatedToolWindow() override;
 
@@ -46,5 +47,6 @@ private:
     bool m_isComposing = false; // with an input method
     std::optional<ApplicationWindow> m_previousWindow;
     QPointer<QWidget> m_previousToolWindow; // where the launcher was opened over one of ours
+    std::optional<QString> m_unread; // what was said while nobody could see it
     std::map<QString, std::any> m_toolWindows; // end before the model, which they may follow
 };

@@ -11,6 +11,7 @@
 #include "Panel/ScopeBar.h"
 #include "Rows/LauncherRow.h"
 
+#include <QCoreApplication>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
@@ -229,8 +230,17 @@ void LauncherView::keyPressEvent(QKeyEvent* event)
         Q_EMIT dismissRequested();
     else if (event->keyCombination() == (Qt::SHIFT | Qt::Key_F10)) // on keyboards without a menu key
         m_list->showMenuOfSelectedRow();
+    else if (!m_searchField->hasFocus() && !event->text().isEmpty() && event->text().front().isPrint())
+        typeOn(*event);
     else
         QWidget::keyPressEvent(event);
+}
+
+// Back from a button that had the keyboard.
+void LauncherView::typeOn(QKeyEvent& event)
+{
+    m_searchField->setFocus();
+    QCoreApplication::sendEvent(m_searchField, &event);
 }
 
 void LauncherView::contextMenuEvent(QContextMenuEvent* event)

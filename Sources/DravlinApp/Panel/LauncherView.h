@@ -38,6 +38,7 @@ private:
     QLayout* header();
     QWidget* emptyState();
     QLayout* footer();
+    void typeOn(QKeyEvent& event);
     void showQuery();
     void showState();
 

@@ -4,7 +4,7 @@
 #include "Look/Symbols.h"
 
 #include <QAbstractButton>
-#include <QCoreApplication>
+#include <QApplication>
 #include <QPainter>
 #include <QScrollBar>
 #include <QWheelEvent>
@@ -21,7 +21,7 @@ public:
     Arrow(Qt::Edge end, QWidget* strip) : QAbstractButton(strip), m_isLeft(end == Qt::LeftEdge)
     {
         setAccessibleName(m_isLeft ? u"Scroll left"_s : u"Scroll right"_s);
-        setFocusPolicy(Qt::NoFocus); // Tab scrolls by itself
+        setFocusPolicy(Qt::NoFocus); // the strip follows the focus
     }
 
 protected:
@@ -61,6 +61,10 @@ ScrollingStrip::ScrollingStrip(QWidget* content) : m_back(addArrow(Qt::LeftEdge)
 
     connect(horizontalScrollBar(), &QScrollBar::valueChanged, this, &ScrollingStrip::showArrows);
     connect(horizontalScrollBar(), &QScrollBar::rangeChanged, this, &ScrollingStrip::showArrows);
+    connect(qApp, &QApplication::focusChanged, content, [this, content](QWidget*, QWidget* focus) {
+        if (content->isAncestorOf(focus))
+            ensureWidgetVisible(focus, arrowWidth);
+    });
 }
 
 QWidget* ScrollingStrip::addArrow(Qt::Edge end)

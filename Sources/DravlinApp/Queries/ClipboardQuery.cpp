@@ -2,7 +2,10 @@
 
 #include "Clipboard/ClipboardStorage.h"
 #include "Commands/LauncherTextRanker.h"
+#include "Launcher/Unavailable.h"
 #include "Text/NaturalOrder.h"
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -119,12 +122,33 @@ SourceAnswer findItems(const ClipboardStorage& storage, const LauncherSearch& se
     return answer;
 }
 
+// With a word on whatever is wrong.
+SourceAnswer answer(const ClipboardStorage* storage, const LauncherSearch& search, std::stop_token stop)
+{
+    try {
+        if (storage) {
+            SourceAnswer items = findItems(*storage, search, stop);
+            if (storage->isMissingLastCopy())
+                items.notice = u"Your last copy could not be saved. Is the disk full?"_s;
+            return items;
+        }
+    } catch (const std::exception& error) {
+        qWarning("The clipboard history can't be searched: %s", error.what());
+    }
+    return {.notice = Unavailable::clipboardHistory};
+}
+
 }
 
 SourceQuery clipboardQuery(const LauncherSearch& search, const LauncherServices& services)
 {
     // Also before anything is typed, when no other source is asked.
-    if (!search.route.includes(LauncherQueryScope::clipboard) || !services.storage)
+    if (!search.route.includes(LauncherQueryScope::clipboard))
         return {};
-    return [search, storage = services.storage](std::stop_token stop) { return findItems(*storage, search, stop); };
+    return [search, storage = services.storage](std::stop_token stop) {
+        SourceAnswer items = answer(storage.get(), search, stop);
+        if (!search.isBrowsing() && search.route.scope != LauncherQueryScope::clipboard)
+            items.notice.reset(); // other sources have found what was looked for
+        return items;
+    };
 }

@@ -2,6 +2,7 @@
 
 #include "Commands/LauncherCommandMatcher.h"
 #include "Documents/WorkflowStore.h"
+#include "Launcher/Unavailable.h"
 #include "Queries/InvocationArgument.h"
 #include "Workflows/WorkflowLauncherCommands.h"
 
@@ -50,6 +51,8 @@ SourceQuery commandQuery(const LauncherSearch& search, const LauncherServices& s
                std::stop_token) {
         constexpr int offset = 80;
         SourceAnswer answer;
+        if (!store && route.scope == Scope::workflows)
+            answer.notice = Unavailable::workflows;
         for (const CommandDescriptor& command : builtin + runsOf(store)) {
             if (!command.id.rawValue.startsWith(family))
                 continue;

@@ -2,14 +2,17 @@
 
 #include "Catalogs/ExtensionCatalog.h"
 #include "Catalogs/SDKExtensionCatalog.h"
+#include "Launcher/Unavailable.h"
+#include "Queries/StoredRecords.h"
 
 namespace {
 
 template <typename Catalog>
 SourceQuery queryOf(const std::shared_ptr<Catalog>& catalog, int offset, const LauncherSearch& search)
 {
-    const bool isAsked = search.asksFor(LauncherQueryScope::extensions) || search.asksFor(LauncherQueryScope::commands);
-    if (!isAsked || !catalog)
+    if (!catalog)
+        return withoutStore(search, LauncherQueryScope::extensions, Unavailable::extensions);
+    if (!search.asksFor(LauncherQueryScope::extensions) && !search.asksFor(LauncherQueryScope::commands))
         return {};
     return [search, catalog, offset](std::stop_token) {
         SourceAnswer answer;

@@ -1,7 +1,10 @@
 #include "Queries/LauncherSources.h"
 
+#include "Desktop/DesktopWords.h"
 #include "FileSearch/FileSearchProvider.h"
 #include "FileSearch/FileUsageStore.h"
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -26,6 +29,10 @@ SourceQuery fileQuery(const LauncherSearch& search, const LauncherServices& serv
         SourceAnswer answer;
         for (const FileSearchMatch& match : matches)
             answer.results.append({match, match.baseScore + offset + usage->scoreBoost(match.item.path, search.now)});
+        // Whoever is new must not take "No matches" for the truth.
+        if (answer.results.isEmpty() && search.route.scope == LauncherQueryScope::files
+            && provider->searchLocations().isEmpty())
+            answer.notice = desktopWords(u"There is no search location yet. Add one with ⌘⌥F."_s);
         return answer;
     };
 }

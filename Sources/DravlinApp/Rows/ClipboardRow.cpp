@@ -5,6 +5,7 @@
 #include "Actions/Delivery.h"
 #include "Desktop/DesktopWords.h"
 #include "Integrations/ClipboardCopyBackCoordinator.h"
+#include "Launcher/Unavailable.h"
 #include "Rows/Marks.h"
 #include "Rows/RelativeDate.h"
 
@@ -130,8 +131,9 @@ LauncherRow RowKinds::row(const StoredClipboardItem& item, LauncherMarks marks, 
         .symbol = kind.symbol,
         .title = title.isEmpty() ? u"Clipboard item"_s : title,
         .badges = badges,
-        .subtitle = subtitleOf({item.sourceDisplayName.value_or(QString()), relativeDate(item.lastCapturedAt, now),
-            item.captureCount >= 2 ? u"×"_s + QString::number(item.captureCount) : QString()}),
+        .subtitle = subtitleOf(
+            {item.sourceDisplayName.value_or(QString()), relativeDate(std::min(item.lastCapturedAt, now), now),
+                item.captureCount >= 2 ? u"×"_s + QString::number(item.captureCount) : QString()}),
         .kind = u"Clipboard"_s,
         .actionSymbol = u"arrow.turn.down.left"_s,
         .hint = u"Pastes this clipboard item into the previous app"_s,
@@ -158,7 +160,7 @@ LauncherMenu RowKinds::menu(const StoredClipboardItem& item, LauncherMarks marks
 void RowKinds::perform(LauncherAction action, const StoredClipboardItem& item, LauncherContext& launcher)
 {
     if (!launcher.services().storage)
-        return launcher.model().setStatusMessage(u"Clipboard history is unavailable."_s);
+        return launcher.model().setStatusMessage(Unavailable::clipboardHistory);
     switch (action) {
     case LauncherAction::primary:
         return pasteClipboard(launcher, item);

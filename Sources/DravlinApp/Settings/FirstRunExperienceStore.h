@@ -3,7 +3,7 @@
 #include "Base/UserFolders.h"
 #include "System/PreferenceSuite.h"
 
-// Which version of the welcome the user has seen to its end.
+// Which version of the welcome, or of another thing to be said once, the user has seen to its end.
 class FirstRunExperienceStore {
 public:
     explicit FirstRunExperienceStore(const QString& suiteName = UserFolders::dravlin,

@@ -1,10 +1,12 @@
 #include "Shell/ApplicationDelegate.h"
 
 #include "Actions/CommandDispatch.h"
+#include "Base/Files.h"
 #include "Commands/DravlinShortcutCatalog.h"
 #include "Desktop/DesktopWords.h"
 #include "Integrations/LaunchAtLoginService.h"
 #include "Queries/LauncherSources.h"
+#include "Settings/FirstRunExperienceStore.h"
 #include "Shell/StartOrLog.h"
 #include "Shell/Welcome.h"
 
@@ -88,6 +90,29 @@ void ApplicationDelegate::registerHotKeys(Start start)
                 report.append(u"Free it in your desktop's keyboard settings, then start Dravlin once more."_s);
         }
     }
-    if (!report.isEmpty() && !m_statusMenu.tell(report.join(u' ')) && start == Start::byUser)
-        m_launcher.say(report.join(u' '));
+    // Once for all: whoever has given Dravlin a key of the desktop needs no reminder at each start.
+    const FirstRunExperienceStore limits(UserFolders::dravlin, u"productExperience.hotKeyLimitsVersion"_s);
+    const bool areLimitsNews = !GlobalHotKeys::limits().isEmpty() && limits.shouldPresent();
+    if (areLimitsNews)
+        report.append(GlobalHotKeys::limits());
+    const bool isTold = !report.isEmpty() && tell(report.join(u' '), start);
+    try {
+        if (isTold && areLimitsNews)
+            limits.markCompleted();
+    } catch (const Error<FileError>& error) {
+        qCWarning(lifecycle, "The next start will tell about global shortcuts again: %s", error.what());
+    }
+}
+
+bool ApplicationDelegate::tell(const QString& message, Start start)
+{
+    if (m_statusMenu.tell(message))
+        return true;
+    if (start == Start::atLogin)
+        return false;
+    if (FirstRunExperienceStore().shouldPresent())
+        m_launcher.model().setStatusMessage(message); // which the welcome passes on
+    else
+        m_launcher.say(message);
+    return true;
 }

@@ -19,6 +19,7 @@ private:
     void keepClipboardHistory(const std::shared_ptr<ClipboardStorage>& history);
     void listClipboardAnew();
     void registerHotKeys(Start start);
+    bool tell(const QString& message, Start start);
 
     LauncherPanelController m_launcher;
     std::unique_ptr<ClipboardOCREnricher> m_enricher;

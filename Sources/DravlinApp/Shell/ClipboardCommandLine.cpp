@@ -1,6 +1,7 @@
 #include "Shell/ClipboardCommandLine.h"
 
 #include "Desktop/DesktopWords.h"
+#include "Desktop/WaylandDesktop.h"
 #include "Integrations/ClipboardCopyBackCoordinator.h"
 #include "Integrations/ClipboardHistory.h"
 #include "Integrations/UserDefaultsClipboardExclusionStore.h"
@@ -18,8 +19,11 @@ void print(FILE* stream, const QString& line) { QTextStream(stream) << line << '
 enum class Names { anItem, aText };
 enum class Then { nothing, paste };
 
-QString report(const ClipboardCopyBackCoordinator::Result& pasted, const QString& itemID)
+QString report(const ClipboardCopyBackCoordinator::Result& pasted, const QString& itemID,
+    const std::optional<ApplicationWindow>& window)
 {
+    if (window && window->isNative && pasted != Outcome::success)
+        return u" copied back. Press Ctrl+V to paste it: this desktop doesn't let Dravlin do that."_s;
     if (!pasted)
         return " copied back: "_L1 + itemID;
     switch (*pasted) {
@@ -53,7 +57,9 @@ int restore(const QString& argument, Names names, Then then)
         }
         const ClipboardCopyBackCoordinator coordinator(storage, SystemClipboardCopyBackService(Pasteboard::general()));
         const auto pasted = coordinator.copyBack(itemID, destination);
-        print(stdout, (isSearch ? "Clipboard search match"_L1 : "Clipboard item"_L1) + report(pasted, itemID));
+        print(stdout,
+            (isSearch ? "Clipboard search match"_L1 : "Clipboard item"_L1)
+                + report(pasted, itemID, destination.window));
         return EXIT_SUCCESS;
     } catch (const std::exception& error) {
         print(stderr,
@@ -96,7 +102,13 @@ int ClipboardCommandLine::autoPasteSearch(const QString& text)
     return restoreAndStay(text, Names::aText, Then::paste);
 }
 
-int ClipboardCommandLine::exclude(const QString& application) { return changeExclusions(application, true); }
+int ClipboardCommandLine::exclude(const QString& application)
+{
+    if (isWaylandDesktop())
+        print(stderr,
+            u"Programs that run natively on Wayland don't tell their names: their copies are still recorded."_s);
+    return changeExclusions(application, true);
+}
 int ClipboardCommandLine::include(const QString& application) { return changeExclusions(application, false); }
 
 int ClipboardCommandLine::listExcluded()

@@ -77,11 +77,14 @@ LauncherServices openServices(std::future<UserDocuments> documents)
     services.storage = startOrLog("Clipboard history initialization failed", openClipboardHistory);
     services.workflowStore =
         startOrLog("Workflow storage initialization failed", [] { return WorkflowStore::applicationSupport(); });
-    services.extensionCatalog = std::make_shared<ExtensionCatalog>(ExtensionCatalogPaths::applicationSupport());
-    services.extensionHostClient = std::make_shared<ExtensionHostClient>(services.extensionCatalog);
-    services.sdkExtensionCatalog =
-        std::make_shared<SDKExtensionCatalog>(SDKExtensionCatalogPaths::applicationSupport());
-    services.sdkExtensionHostClient = std::make_shared<SDKExtensionHostClient>(services.sdkExtensionCatalog);
+    services.extensionCatalog = startOrLog("Extension catalog initialization failed",
+        [] { return std::make_shared<ExtensionCatalog>(ExtensionCatalogPaths::applicationSupport()); });
+    if (services.extensionCatalog)
+        services.extensionHostClient = std::make_shared<ExtensionHostClient>(services.extensionCatalog);
+    services.sdkExtensionCatalog = startOrLog("SDK extension catalog initialization failed",
+        [] { return std::make_shared<SDKExtensionCatalog>(SDKExtensionCatalogPaths::applicationSupport()); });
+    if (services.sdkExtensionCatalog)
+        services.sdkExtensionHostClient = std::make_shared<SDKExtensionHostClient>(services.sdkExtensionCatalog);
     services.aiProviderCoordinator = startOrLog(
         "AI provider settings initialization failed", [] { return AIProviderCoordinator::applicationSupport(); });
     if (services.aiProviderCoordinator)

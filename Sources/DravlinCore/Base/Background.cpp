@@ -22,6 +22,8 @@ public:
         return interest;
     }
 
+    std::stop_token quitting() const { return m_quitting.get_token(); }
+
     void start(Background::Kind kind, std::function<void()> work)
     {
         ++m_unfinished;
@@ -36,6 +38,7 @@ public:
     // The application must not go while work could still answer on its thread.
     void finish()
     {
+        m_quitting.request_stop();
         std::vector<std::weak_ptr<std::stop_source>> interests;
         {
             const std::lock_guard lock(m_mutex);
@@ -50,6 +53,7 @@ public:
     }
 
 private:
+    std::stop_source m_quitting;
     std::mutex m_mutex;
     std::vector<std::weak_ptr<std::stop_source>> m_interests;
     std::atomic<int> m_unfinished = 0;
@@ -70,6 +74,8 @@ void finishBeforeTheApplicationEnds()
 Q_COREAPP_STARTUP_FUNCTION(finishBeforeTheApplicationEnds)
 
 }
+
+std::stop_token Background::quitting() { return workers().quitting(); }
 
 std::shared_ptr<std::stop_source> Background::Detail::newInterest() { return workers().newInterest(); }
 

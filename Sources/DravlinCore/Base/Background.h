@@ -49,6 +49,9 @@ private:
     std::shared_ptr<std::stop_source> m_interest;
 };
 
+// Stops when the application ends, which waits for all work: for what is let finish, but is of no use from then on.
+std::stop_token quitting();
+
 namespace Detail {
 
 // Whatever interest is left when the application ends is cancelled.

@@ -1,6 +1,7 @@
 #include "Base/Files.h"
 
 #include "Base/Descriptor.h"
+#include "Base/UUID.h"
 
 #include <QDir>
 #include <QFile>
@@ -143,6 +144,23 @@ void Files::write(const QString& path, const GivePieces& give)
     // commit() overlooks that its buffer didn't fit on the disk, and would put the cut file in the old one's place.
     // It also overlooks a failed sync, which is when a disk on the network first says that it is full.
     require(file.flush() && (::fdatasync(file.handle()) == 0 || errno == EINVAL) && file.commit());
+}
+
+void Files::writeAndKeepUnusable(const QString& path, const QByteArray& contents)
+{
+    const QString aside = path + ".unusable-"_L1 + newUpperCaseUUID();
+    const bool isInTheWay = QFileInfo::exists(path);
+    if (isInTheWay && !QDir().rename(path, aside))
+        throw Error(FileError::unwritable, {path});
+    try {
+        write(path, contents);
+    } catch (const Error<FileError>&) {
+        if (isInTheWay)
+            QDir().rename(aside, path);
+        throw;
+    }
+    if (isInTheWay)
+        qWarning("A file that could not be used is now %s", qUtf8Printable(aside));
 }
 
 void Files::copyBelow(

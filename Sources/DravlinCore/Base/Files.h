@@ -38,6 +38,9 @@ void write(const QString& path, const QByteArray& contents);
 using GivePieces = std::function<void(const TakePiece&)>;
 void write(const QString& path, const GivePieces& give);
 void createFolder(const QString& path);
+// For a file that Dravlin can do without but can't read: it may be that of a newer version, or one with a slip of its
+// editor. So it stays, under a name of its own.
+void writeAndKeepUnusable(const QString& path, const QByteArray& contents);
 
 // Reads as readBelow does, and writes as write does.
 void copyBelow(const QString& folder, const QString& relativePath, qint64 maximumBytes, const QString& destination);

@@ -6,7 +6,7 @@
 struct QuicklinkMatch {
     Quicklink quicklink;
     int score = 0;
-    std::optional<QString> argument; // typed behind one of its names
+    std::optional<QString> argument = std::nullopt; // typed behind one of its names
 
     bool operator==(const QuicklinkMatch&) const = default;
 };
@@ -14,7 +14,7 @@ struct QuicklinkMatch {
 struct SnippetMatch {
     Snippet snippet;
     int score = 0;
-    std::optional<QString> argument;
+    std::optional<QString> argument = std::nullopt;
 
     bool operator==(const SnippetMatch&) const = default;
 };

@@ -58,15 +58,11 @@ QList<ExtensionCommandSearchMatch> ExtensionCatalogSnapshot::search(const QStrin
 ExtensionCatalog::ExtensionCatalog(const ExtensionCatalogPaths& paths)
     : QuarantiningCatalog(paths.healthPath), m_paths(paths)
 {
+    m_paths.prepare();
 }
 
 ExtensionCatalogSnapshot ExtensionCatalog::discover(Date now)
 {
-    try {
-        m_paths.prepare();
-    } catch (const Error<FileError>& error) {
-        qCritical("Extension catalog initialization failed: %s", error.what());
-    }
     ExtensionCatalogSnapshot snapshot;
     const auto take = [&](const QString& rootPath, const QByteArray& document) {
         const auto manifest = Json::decode<ExtensionManifestV1>(document);

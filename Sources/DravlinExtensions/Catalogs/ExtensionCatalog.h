@@ -37,7 +37,7 @@ struct ExtensionCatalogSnapshot {
 // The user's script extensions and their health.
 class ExtensionCatalog : public QuarantiningCatalog<ExtensionCatalogSnapshot> {
 public:
-    explicit ExtensionCatalog(const ExtensionCatalogPaths& paths);
+    explicit ExtensionCatalog(const ExtensionCatalogPaths& paths); // makes its folder, or throws FileError
 
     const ExtensionCatalogPaths& paths() const { return m_paths; }
 

@@ -13,7 +13,7 @@ const Command* commandWithID(const QList<Command>& commands, const CommandID& id
 }
 
 // What the catalogs of script and of JavaScript extensions have in common: what the last look at the disk found, and
-// the health of it. Making one touches no file. The calls block, and these here never throw.
+// the health of it. The calls block, and these here never throw.
 template <typename Snapshot>
 class QuarantiningCatalog {
 public:

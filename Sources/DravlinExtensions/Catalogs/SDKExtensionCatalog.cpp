@@ -70,6 +70,7 @@ SDKExtensionCatalog::SDKExtensionCatalog(const SDKExtensionCatalogPaths& paths)
       m_publisherTrust(paths.publisherTrustPath, maximumRecordBytes),
       m_signedOrigins(paths.signedOriginsPath, maximumOriginBytes)
 {
+    m_paths.prepare();
 }
 
 bool SDKExtensionCatalog::setEnabled(const QString& extensionID, bool enabled)
@@ -177,11 +178,6 @@ SDKExtensionSummary SDKExtensionCatalog::installPackage(const SDKExtensionPackag
 
 SDKExtensionCatalogSnapshot SDKExtensionCatalog::discover(Date now)
 {
-    try {
-        m_paths.prepare();
-    } catch (const Error<FileError>& error) {
-        qCritical("SDK extension catalog initialization failed: %s", error.what());
-    }
     SDKExtensionCatalogSnapshot snapshot;
     QSet<QString> seen;
     const auto take = [&](const QString& rootPath, const QByteArray& document) {

@@ -24,7 +24,7 @@ struct SDKExtensionCatalogPaths {
 // can't be saved doesn't hold, but for one of health.
 class SDKExtensionCatalog : public QuarantiningCatalog<SDKExtensionCatalogSnapshot> {
 public:
-    explicit SDKExtensionCatalog(const SDKExtensionCatalogPaths& paths);
+    explicit SDKExtensionCatalog(const SDKExtensionCatalogPaths& paths); // makes its folder, or throws FileError
 
     const SDKExtensionCatalogPaths& paths() const { return m_paths; }
 

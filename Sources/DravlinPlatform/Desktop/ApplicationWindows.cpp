@@ -1,6 +1,7 @@
 #include "Desktop/ApplicationWindows.h"
 
 #include "Base/ApplicationIdentifier.h"
+#include "Desktop/WaylandDesktop.h"
 #include "System/InstalledApplications.h"
 #include "X11/Connection.h"
 
@@ -148,7 +149,11 @@ std::optional<ApplicationWindow> described(std::optional<quint32> (*find)(X11::C
 
 }
 
-std::optional<ApplicationWindow> ApplicationWindows::active() { return described(activeWindow); }
+std::optional<ApplicationWindow> ApplicationWindows::active()
+{
+    const auto window = described(activeWindow);
+    return window || !isWaylandDesktop() ? window : std::optional(ApplicationWindow{.isNative = true});
+}
 
 std::optional<ApplicationWindow> ApplicationWindows::sourceOfClipboard() { return described(copyingWindow); }
 
@@ -206,6 +211,8 @@ bool ApplicationWindows::isOpen(const ApplicationWindow& window)
 
 void ApplicationWindows::activate(const ApplicationWindow& window)
 {
+    if (window.isNative)
+        return;
     constexpr quint32 onBehalfOfTheUser = 2; // else the window manager may only let the window ask for attention
     X11::Connection().askWindowManager(window.id, "_NET_ACTIVE_WINDOW", {onBehalfOfTheUser, XCB_CURRENT_TIME});
 }
@@ -227,5 +234,5 @@ void ApplicationWindows::showOnAllDesktops(const ApplicationWindow& window)
 bool ApplicationWindows::isActive(const ApplicationWindow& window)
 {
     X11::Connection connection;
-    return activeWindow(connection) == window.id;
+    return activeWindow(connection) == (window.isNative ? std::nullopt : std::optional(window.id));
 }

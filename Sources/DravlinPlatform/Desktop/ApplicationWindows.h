@@ -6,8 +6,10 @@
 struct ApplicationWindow {
     quint32 id = 0;
     qint64 processID = 0; // 0 when the window doesn't tell
-    QString applicationIdentifier; // as InstalledApplications knows it, else what the window calls itself
-    QString applicationName;
+    QString applicationIdentifier = {}; // as InstalledApplications knows it, else what the window calls itself
+    QString applicationName = {};
+    // One of a Wayland desktop's own windows. X11 neither tells more of it nor reaches it.
+    bool isNative = false;
 
     bool operator==(const ApplicationWindow&) const = default;
 };
@@ -15,7 +17,8 @@ struct ApplicationWindow {
 // Safe to call from every thread. Without a desktop there is no window.
 namespace ApplicationWindows {
 
-// The one that the user works in; nothing where only the desktop has the focus.
+// The one that the user works in; nothing where only the desktop has the focus, which Wayland doesn't tell from a
+// native window.
 std::optional<ApplicationWindow> active();
 // A window of the program that holds the clipboard, since the user may have gone on to another by the time we look. The
 // active one where that program has none, as on the command line.
@@ -31,7 +34,8 @@ bool isOnScreen(const ApplicationWindow& window);
 // False also when its number has gone to a window of another program.
 bool isOpen(const ApplicationWindow& window);
 
-// Asks the window manager, which may refuse in silence: look at isActive before relying on it.
+// Asks the window manager, which may refuse in silence: look at isActive before relying on it. A native window gets the
+// keyboard back by itself, once ours has gone.
 void activate(const ApplicationWindow& window);
 bool isActive(const ApplicationWindow& window);
 

@@ -1,5 +1,6 @@
 #include "Desktop/GlobalHotKeys.h"
 
+#include "Desktop/WaylandDesktop.h"
 #include "X11/Keyboard.h"
 
 #include <QSocketNotifier>
@@ -173,5 +174,13 @@ GlobalHotKeys::GlobalHotKeys() : m_grabs(std::make_unique<Grabs>()) { }
 GlobalHotKeys::~GlobalHotKeys() = default;
 
 void GlobalHotKeys::add(const QString& keys, const std::function<void()>& pressed) { m_grabs->add(keys, pressed); }
+
+QString GlobalHotKeys::limits()
+{
+    return isWaylandDesktop()
+        ? u"On Wayland, Dravlin's global shortcuts reach it from some programs only. In your desktop's "
+          "keyboard settings, let a key run Dravlin: that opens the Launcher."_s
+        : QString();
+}
 
 void GlobalHotKeys::tryRefusedAgain() { m_grabs->tryRefusedAgain(); }

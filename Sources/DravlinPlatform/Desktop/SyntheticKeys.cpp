@@ -1,5 +1,6 @@
 #include "Desktop/SyntheticKeys.h"
 
+#include "Desktop/KeyboardPortal.h"
 #include "X11/Keyboard.h"
 #include "X11/SelectionOwner.h"
 #include "X11/SelectionTransfer.h"
@@ -87,4 +88,21 @@ void SyntheticKeys::paste(Receiver receiver)
     send(XCB_KEY_RELEASE, *chord.modifier);
     if (!connection.reply(xcb_get_input_focus_reply, xcb_get_input_focus(connection)))
         throw Error(DesktopError::notReachable);
+}
+
+// X11 has the same layouts, and numbers the keys from 8 on.
+void SyntheticKeys::pasteIntoNativeWindow()
+{
+    Connection connection;
+    const Chord chord = prepareChord(X11::Keyboard(connection), Receiver::application);
+    if (!chord.exists())
+        throw Error(DesktopError::refused);
+    constexpr int firstKey = 8;
+    KeyboardPortal::press({*chord.modifier - firstKey, *chord.key - firstKey});
+}
+
+void SyntheticKeys::waitForReleasedKeys()
+{
+    Connection connection;
+    X11::waitForReleasedKeys(connection);
 }

@@ -15,4 +15,9 @@ enum class Receiver { application, terminal };
 // Ctrl+Shift+V. Throws DesktopError; then no key was pressed.
 void paste(Receiver receiver);
 
+// Presses it through the desktop's portal, which must be allowed. Nobody can let go of the user's keys there, so wait
+// for that while a window of ours has the keyboard: no other learns of it.
+void pasteIntoNativeWindow();
+void waitForReleasedKeys();
+
 }

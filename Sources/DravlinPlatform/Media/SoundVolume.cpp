@@ -1,5 +1,6 @@
 #include "Media/SoundVolume.h"
 
+#include "Base/Background.h"
 #include "Processes/ChildProgram.h"
 
 #include <QRegularExpression>
@@ -12,8 +13,8 @@ namespace {
 std::optional<QString> outputOf(const QString& program, const QStringList& arguments)
 {
     try {
-        const ChildProgramResult result =
-            ChildProgram{.program = program, .arguments = arguments, .timeLimit = std::chrono::seconds(5)}.run();
+        const ChildProgram child{.program = program, .arguments = arguments, .timeLimit = std::chrono::seconds(5)};
+        const ChildProgramResult result = child.run(Background::quitting());
         return result.exitCode == 0 ? std::optional(QString::fromUtf8(result.output)) : std::nullopt;
     } catch (const Error<ChildProgramError>&) {
         return std::nullopt;

@@ -14,7 +14,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const QString consentSuite = u"com.quenzel.dravlin.consent"_s;
 const QString grantedKey = u"granted"_s;
 
 constexpr auto timeToStartServer = 20s;

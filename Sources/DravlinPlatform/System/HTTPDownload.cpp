@@ -33,8 +33,6 @@ void HTTPDownload::save(const QString& path, std::stop_token stop) const
             take(piece);
             hash.add(piece);
             received += piece.size();
-            if (progress)
-                progress(received);
         };
         BoundedHTTP::stream(request, {sizeBytes, idle, total}, {checkHead, takeBody}, stop);
         requireSize(received);

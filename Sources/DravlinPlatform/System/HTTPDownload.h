@@ -18,7 +18,6 @@ struct HTTPDownload {
     QString sha256; // 64 lower-case digits
     std::chrono::milliseconds idle; // without any progress
     std::optional<std::chrono::milliseconds> total = {};
-    std::function<void(qint64 receivedBytes)> progress = {}; // after each piece, on the caller's thread
 
     // The path shows nothing new until all of the file is there, checked and on the disk; after any failure nothing is
     // left beside it either. Readable by the user alone. Blocks, and throws DownloadError, FileError and what

@@ -1,7 +1,9 @@
 #include "System/Power.h"
 
+#include "Base/Background.h"
+#include "Base/Pause.h"
 #include "GLib/Objects.h"
-#include "X11/Connection.h"
+#include "X11/Keyboard.h"
 
 #include <QScopeGuard>
 
@@ -74,16 +76,6 @@ bool isLocked()
             screenSavers, [](const Service& screenSaver) { return isTrue(call(screenSaver, "GetActive")); });
 }
 
-void waitForReleasedKeys(X11::Connection& connection)
-{
-    const auto isAnyHeld = [&] {
-        const auto keys = connection.reply(xcb_query_keymap_reply, xcb_query_keymap(connection));
-        return keys && std::ranges::any_of(keys->keys, [](quint8 eight) { return eight != 0; });
-    };
-    for (const QDeadlineTimer patience(3s); isAnyHeld() && !patience.hasExpired();)
-        std::this_thread::sleep_for(10ms);
-}
-
 bool turnOffThroughServer(X11::Connection& connection)
 {
     const auto* const extension = xcb_get_extension_data(connection, &xcb_dpms_id);
@@ -116,17 +108,18 @@ bool Power::lockScreen()
     call(ownSession, "Lock");
     for (const Service& screenSaver : screenSavers)
         call(screenSaver, "Lock");
-    for (const QDeadlineTimer patience(3s); !patience.hasExpired(); std::this_thread::sleep_for(50ms)) {
+    const QDeadlineTimer patience(3s);
+    do {
         if (isLocked())
             return true;
-    }
+    } while (pause(50ms, Background::quitting()) && !patience.hasExpired());
     return false;
 }
 
 bool Power::turnDisplaysOff()
 {
     X11::Connection connection;
-    waitForReleasedKeys(connection);
+    X11::waitForReleasedKeys(connection);
     constexpr gint32 off = 3;
     return call(propertiesOf(gnomeDisplays), "Set",
                g_variant_new("(ssv)", gnomeDisplays.interface, "PowerSaveMode", g_variant_new_int32(off)))

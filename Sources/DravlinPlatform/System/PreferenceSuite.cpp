@@ -119,9 +119,11 @@ void PreferenceSuite::change(const std::function<void(Json::Object&)>& change)
     reading.unlock();
 
     change(changed);
-    if (isDamaged) // perhaps by an editor; there may be something to save
-        ::rename(QFile::encodeName(m_path).constData(), QFile::encodeName(m_path + ".damaged"_L1).constData());
-    Files::write(m_path, Json::text({changed}, Json::Layout::indented));
+    const QByteArray text = Json::text({changed}, Json::Layout::indented);
+    if (isDamaged)
+        Files::writeAndKeepUnusable(m_path, text);
+    else
+        Files::write(m_path, text);
 }
 
 void PreferenceSuite::changeTexts(const QString& key, const std::function<void(std::set<QString>&)>& change)

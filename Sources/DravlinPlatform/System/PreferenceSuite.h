@@ -7,6 +7,9 @@
 #include <memory>
 #include <mutex>
 
+// What the user has allowed Dravlin. Whoever removes it takes that back.
+inline const QString consentSuite = QStringLiteral("com.quenzel.dravlin.consent");
+
 // One set of the user's preferences, such as "com.quenzel.dravlin.files": a small file of its own below
 // $XDG_CONFIG_HOME. Calls see at once what other processes changed, block shortly, and may come from every thread.
 class PreferenceSuite {

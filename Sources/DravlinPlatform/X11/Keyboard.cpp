@@ -1,6 +1,7 @@
 #include "X11/Keyboard.h"
 
 #include <span>
+#include <thread>
 
 // This header of C's has a field named after one of our keywords.
 #define explicit explicit_
@@ -34,6 +35,17 @@ QList<QList<xcb_keysym_t>> layoutsOf(const xcb_xkb_key_sym_map_t& key)
     return layouts;
 }
 
+}
+
+void X11::waitForReleasedKeys(Connection& connection)
+{
+    using namespace std::chrono_literals;
+    const auto isAnyHeld = [&] {
+        const auto keys = connection.reply(xcb_query_keymap_reply, xcb_query_keymap(connection));
+        return keys && std::ranges::any_of(keys->keys, [](quint8 eight) { return eight != 0; });
+    };
+    for (const QDeadlineTimer patience(3s); isAnyHeld() && !patience.hasExpired();)
+        std::this_thread::sleep_for(10ms);
 }
 
 Keyboard::Keyboard(Connection& connection) : m_connection(connection)

@@ -4,6 +4,9 @@
 
 namespace X11 {
 
+// Until the user has let go of all keys, for some seconds at most.
+void waitForReleasedKeys(Connection& connection);
+
 // Which keys the keyboard has and what stands on them, as it is right now.
 class Keyboard {
 public:

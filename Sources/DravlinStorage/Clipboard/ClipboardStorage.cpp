@@ -5,6 +5,8 @@
 #include "Clipboard/ClipboardStorageLock.h"
 #include "Clipboard/ClipboardStorageMetadata.h"
 
+#include <QScopeGuard>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -163,6 +165,7 @@ ClipboardStorage ClipboardStorage::applicationSupport(const QString& bundleIdent
 
 ClipboardPersistResult ClipboardStorage::persist(const ClipboardCaptureEvent& event)
 {
+    auto failure = qScopeGuard([this] { m_isMissingLastCopy = true; });
     const ClipboardStorageLock lock(m_paths.root);
     QList<PendingStoredItem> newItems;
     QList<DuplicateTouch> touches;
@@ -189,5 +192,7 @@ ClipboardPersistResult ClipboardStorage::persist(const ClipboardCaptureEvent& ev
 
     const ClipboardPersistResult result = m_repository.insert(newItems, touches, duplicateIDs);
     newFiles.keep();
+    failure.dismiss();
+    m_isMissingLastCopy = false;
     return result;
 }

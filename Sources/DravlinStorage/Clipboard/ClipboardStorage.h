@@ -7,6 +7,8 @@
 #include "Clipboard/ClipboardStoragePaths.h"
 #include "Clipboard/SQLiteClipboardRepository.h"
 
+#include <atomic>
+
 // The clipboard history: the one way to its database and its files. Calls block, may come from any thread, and any
 // number of processes may have the same history open. Nothing ever leaves it unless somebody asks.
 //
@@ -24,6 +26,10 @@ public:
 
     // When it returns, rows and files survive whatever happens.
     ClipboardPersistResult persist(const ClipboardCaptureEvent& event);
+    // Whether that failed the last time.
+    bool isMissingLastCopy() const { return m_isMissingLastCopy; }
+    // Of all items; 1970 for an empty history.
+    Date lastCapturedAt() const { return m_repository.lastCapturedAt(); }
 
     std::optional<StoredClipboardItem> item(const QString& id) const { return m_repository.item(id); }
     QList<StoredClipboardItem> search(const ClipboardSearchQuery& query) const { return m_repository.search(query); }
@@ -69,4 +75,5 @@ private:
     ClipboardStoragePaths m_paths;
     AttachmentStore m_attachmentStore;
     SQLiteClipboardRepository m_repository;
+    std::atomic<bool> m_isMissingLastCopy = false;
 };

@@ -97,10 +97,11 @@ QList<StoredClipboardItem> SQLiteClipboardRepository::itemsNeedingOCREnrichment(
     return m_database->read([&](DatabaseConnection& connection) {
         return ClipboardRows::all(
             connection.query("SELECT " + ClipboardRows::itemColumns
-                    + " FROM clipboard_items WHERE content_kind = ? AND searchable_ocr_text IS NULL"
-                      " AND enrichment_state IN (?, ?, ?) ORDER BY last_captured_at DESC, id LIMIT ?",
-                {StoredClipboardContentKind::image, ClipboardEnrichmentState::none,
-                    ClipboardEnrichmentState::ocrPending, ClipboardEnrichmentState::ocrProcessing, limit}),
+                    + " FROM clipboard_items INDEXED BY clipboard_items_unread_images" // in the words of that index
+                      " WHERE content_kind = 'image' AND searchable_ocr_text IS NULL"
+                      " AND enrichment_state IN ('none', 'ocr_pending', 'ocr_processing')"
+                      " ORDER BY last_captured_at DESC, id LIMIT ?",
+                {limit}),
             ClipboardRows::takeItem);
     });
 }
@@ -118,6 +119,13 @@ bool SQLiteClipboardRepository::updateOCREnrichment(
             ClipboardTermIndex::addToItemCount(connection, 0);
         }
         return isImage;
+    });
+}
+
+Date SQLiteClipboardRepository::lastCapturedAt() const
+{
+    return m_database->read([](DatabaseConnection& connection) {
+        return connection.first<Date>("SELECT MAX(last_captured_at) FROM clipboard_items").value_or(Date());
     });
 }
 

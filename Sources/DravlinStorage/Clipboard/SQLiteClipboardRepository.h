@@ -82,6 +82,7 @@ public:
     bool updateOCREnrichment(
         const QString& id, ClipboardEnrichmentState state, const std::optional<QString>& searchableOCRText);
 
+    Date lastCapturedAt() const; // of all items; 1970 for an empty history
     std::optional<StoredClipboardItem> item(const QString& id) const;
     std::optional<StoredAttachmentRecord> attachment(const QString& id) const;
     QList<std::pair<StoredAttachmentRole, StoredAttachmentRecord>> attachments(const QString& itemID) const;

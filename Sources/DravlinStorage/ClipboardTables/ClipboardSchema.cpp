@@ -123,7 +123,7 @@ CREATE INDEX clipboard_search_terms_item_id_term ON clipboard_search_terms(item_
 static_assert(std::size(migrations) == ClipboardSchema::version);
 
 // What every version can do without, but listing and searching long histories can't: each order of the list, with all
-// that a query may filter by, and the way from an attachment back to its items.
+// that a query may filter by, the way from an attachment back to its items, and the images that nobody has read yet.
 constexpr const char* indexes = R"(
 CREATE INDEX IF NOT EXISTS clipboard_items_pinned_favorite_recency
 ON clipboard_items(pinned DESC, favorite DESC, last_captured_at DESC, id, content_kind, source_bundle_id);
@@ -133,6 +133,9 @@ CREATE INDEX IF NOT EXISTS clipboard_items_id_recency
 ON clipboard_items(id, pinned, favorite, last_captured_at, content_kind, source_bundle_id);
 CREATE INDEX IF NOT EXISTS clipboard_items_primary_attachment_id
 ON clipboard_items(primary_attachment_id) WHERE primary_attachment_id IS NOT NULL;
+CREATE INDEX IF NOT EXISTS clipboard_items_unread_images ON clipboard_items(last_captured_at DESC, id)
+WHERE content_kind = 'image' AND searchable_ocr_text IS NULL
+AND enrichment_state IN ('none', 'ocr_pending', 'ocr_processing');
 )";
 
 int storedVersion(DatabaseConnection& connection)

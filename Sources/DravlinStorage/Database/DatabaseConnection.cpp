@@ -11,8 +11,10 @@
 
 namespace {
 
-// How long another process may keep the database from us. Bringing a long history up to date takes a while.
+// How long another process may keep the database from us. Bringing a long history up to date takes a while. Opening
+// waits for nobody, except where a program keeps the whole file to itself; Dravlin can't start as long as we wait then.
 constexpr int busyTimeoutMilliseconds = 20'000;
+constexpr int openingTimeoutMilliseconds = 2'000;
 
 // Searches that differ in their filters are statements of their own.
 constexpr std::size_t maximumKeptStatements = 100;
@@ -102,10 +104,11 @@ DatabaseConnection::DatabaseConnection(const QString& path) : m_path(path)
     checked([&] {
         constexpr int oneThreadAtATime = SQLITE_OPEN_NOMUTEX;
         m_database = std::make_unique<SQLite::Database>(
-            path.toStdString(), SQLITE_OPEN_READWRITE | oneThreadAtATime, busyTimeoutMilliseconds);
+            path.toStdString(), SQLITE_OPEN_READWRITE | oneThreadAtATime, openingTimeoutMilliseconds);
         // A text changes hundreds of pages, since its words lie all over the index. Moving them from the journal to the
         // database after every few texts would take longer than saving these does.
         m_database->exec("PRAGMA foreign_keys = ON; PRAGMA cache_size = -16000; PRAGMA wal_autocheckpoint = 16000");
+        m_database->setBusyTimeout(busyTimeoutMilliseconds);
     });
 }
 

@@ -17,6 +17,8 @@ void DatabasePool::giveBack(std::unique_ptr<DatabaseConnection> reader)
 {
     constexpr std::size_t maximumIdleReaders = 4;
     const std::lock_guard lock(m_takingReaders);
+    if (!m_idleReaders.empty())
+        m_idleReaders.back()->forgetPages(); // the one that is taken next has enough of them
     if (m_idleReaders.size() < maximumIdleReaders)
         m_idleReaders.push_back(std::move(reader));
 }

@@ -22,11 +22,15 @@ struct WorkflowStoreEnvelope {
     }
 };
 
-QByteArray contentsOf(const QString& path)
+// Nothing where there is no file yet. One that merely can't be seen, in a folder that is closed to us, may be back when
+// something is saved, and must not be replaced then. A link that leads nowhere may lead to a disk that comes back.
+std::optional<QByteArray> contentsOf(const QString& path)
 {
     try {
         return Files::read(path, maximumStoreBytes);
     } catch (const Error<FileError>& error) {
+        if (error.kind == FileError::notFound && !QFileInfo(path).isSymLink())
+            return std::nullopt;
         if (error.kind == FileError::tooLarge)
             throw Error(archiveTooLarge);
         throw;
@@ -37,10 +41,10 @@ QByteArray contentsOf(const QString& path)
 
 WorkflowStore::WorkflowStore(const QString& fileURL) : m_fileURL(fileURL)
 {
-    // A link that leads nowhere may lead to a disk that comes back.
-    if (const QFileInfo file(fileURL); !file.exists() && !file.isSymLink())
+    const auto contents = contentsOf(fileURL);
+    if (!contents)
         return;
-    const auto envelope = Json::decode<WorkflowStoreEnvelope>(contentsOf(fileURL));
+    const auto envelope = Json::decode<WorkflowStoreEnvelope>(*contents);
     if (envelope.version != 1)
         throw Error(unsupportedStoreVersion, {envelope.version});
     if (envelope.workflows.size() > maximumStoredWorkflows)

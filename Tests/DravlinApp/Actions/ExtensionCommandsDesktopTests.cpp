@@ -113,6 +113,7 @@ TEST_F(ExtensionCommandsDesktopTests, opensTheFolderOrSaysThatItCouldNot)
 {
     performCommand(launcher, CommandID{u"extensions.open-folder"_s});
     EXPECT_TRUE(launcher.says(u"Extensions folder opened"_s));
+    EXPECT_EQ(launcher.state, TestLauncher::State::hidden) << "it would cover the folder";
     const QString extensions = QDir::homePath() + "/.local/share/com.quenzel.dravlin/Extensions"_L1;
     EXPECT_TRUE(viewer.hasOpened(extensions));
 

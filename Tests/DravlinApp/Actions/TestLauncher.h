@@ -24,6 +24,7 @@ public:
         state = State::open;
         m_model.setStatusMessage(message);
     }
+    void leaveWord(const QString& message) override { m_model.setStatusMessage(message); }
     std::optional<ApplicationWindow> previousWindow() const override { return target; }
     void prepareForDedicatedToolWindow() override { state = State::hidden; }
 

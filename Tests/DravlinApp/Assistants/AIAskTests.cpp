@@ -33,28 +33,30 @@ TEST_F(AIAskTests, showsEachAnswerWhateverThePanelDoes)
     const QStringList both(2, u"AI Response"_s);
     ASSERT_TRUE(QTest::qWaitFor([&] { return OpenDialog::titles() == both; }, 30'000));
     panel.show();
-    EXPECT_EQ(panel.model().statusMessage(), std::nullopt) << "nothing is awaited any more";
+    EXPECT_EQ(panel.model().statusMessage(), u"AI response received"_s);
     panel.hide();
     EXPECT_EQ(OpenDialog::titles(), both);
 }
 
-TEST_F(AIAskTests, bringsThePanelBackWithAFailure)
+TEST_F(AIAskTests, tellsOfALateFailureWhenThePanelIsShownNext)
 {
     LauncherPanelController panel(launcher.services());
     CommandRequest request{{}, u"Why?"_s};
     request.command.id = {u"ai.ask"_s};
-    const auto fails = [&](const QString& sentence) {
-        panel.show();
+    const auto fails = [&](const QString& sentence, bool comesAtOnce) {
         performCommand(panel, request);
-        EXPECT_FALSE(panel.window().isVisible());
-        ASSERT_TRUE(QTest::qWaitFor([&] { return panel.window().isVisible() && !panel.model().isLoading(); }, 30'000));
+        ASSERT_TRUE(QTest::qWaitFor([&] { return panel.model().statusMessage() == sentence; }, 30'000));
+        EXPECT_EQ(panel.window().isVisible(), comesAtOnce);
+        if (!comesAtOnce)
+            panel.show();
+        ASSERT_TRUE(QTest::qWaitFor([&] { return !panel.model().isLoading(); }, 30'000));
         EXPECT_EQ(panel.model().statusMessage(), sentence);
         panel.hide();
         panel.show();
         EXPECT_EQ(panel.model().statusMessage(), std::nullopt);
     };
-    fails(u"No ready AI provider. Open AI Providers to configure one."_s);
+    fails(u"No ready AI provider. Open AI Providers to configure one."_s, true);
     addLocal(server);
     status = 500;
-    fails(u"AI request failed safely. Check provider settings and try again."_s);
+    fails(u"AI request failed safely. Check provider settings and try again."_s, false);
 }

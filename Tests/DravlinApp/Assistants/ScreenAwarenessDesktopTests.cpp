@@ -35,7 +35,11 @@ class ScreenAwarenessDesktopTests : public AssistantTesting {
 protected:
     void open(const QString& application, const std::optional<QString>& question = std::nullopt)
     {
-        launcher.target = ApplicationWindow{1, 1, application, application};
+        open(ApplicationWindow{1, 1, application, application}, question);
+    }
+    void open(const ApplicationWindow& target, const std::optional<QString>& question = std::nullopt)
+    {
+        launcher.target = target;
         run(u"ai.screen-context"_s, question);
     }
     static OpenPage window() { return OpenPage(u"Screen Context"_s); }
@@ -109,13 +113,14 @@ TEST_F(ScreenAwarenessDesktopTests, forgetsACaptureThatItsClosingCallsOff)
 TEST_F(ScreenAwarenessDesktopTests, saysWhatKeepsItFromReading)
 {
     const WindowOfAnotherProgram blank("Blank", {});
-    const auto fails = [&](const QString& application, const QString& sentence) {
-        open(application);
+    const auto fails = [&](const auto& target, const QString& sentence) {
+        open(target);
         capture();
         EXPECT_TRUE(window().says(sentence));
         EXPECT_FALSE(button(u"Analyze with AI"_s).isEnabled() || button(u"Copy OCR Text"_s).isEnabled());
     };
     fails(u"Elsewhere"_s, u"The previously active app has no capturable window."_s);
+    fails(ApplicationWindow{.isNative = true}, u"The previously active app has no capturable window."_s);
     fails(u"Blank"_s, u"No readable text was found."_s);
     const QByteArray path = qgetenv("PATH");
     qputenv("PATH", "/nowhere");

@@ -50,6 +50,19 @@ TEST_F(RecordFormsTests, saveANoteAsItWasTypedAndEditItAgain)
     EXPECT_EQ(workspace.snapshot().notes, QList{expected});
 }
 
+TEST_F(RecordFormsTests, selectTheNewRecordWhereverItIsListed)
+{
+    workspace.upsertNote(noteOf(u"Before it"_s));
+    workspace.setNoteFavorite(u"Before it"_s, true);
+    performAction(LauncherAction::primary, rowFor(u"new note"_s), launcher); // which selects the command's row
+    const OpenDialog form(u"New Note"_s);
+    form.fill(u"Title"_s, u"Seeds"_s);
+    form.press(u"Save"_s);
+    ASSERT_TRUE(launcher.says(u"Note saved"_s));
+    EXPECT_EQ(model.results().value(0).id(), u"note:Before it"_s);
+    EXPECT_EQ(model.selectedResult()->id(), "note:"_L1 + workspace.snapshot().notes.value(1).id);
+}
+
 TEST_F(RecordFormsTests, saveAQuicklinkAndEditItWhereItWasFound)
 {
     filled(u"productivity.add-quicklink"_s, u"New Quicklink"_s,
@@ -94,33 +107,6 @@ TEST_F(RecordFormsTests, saveASnippetOfOneBlankAndCountItsRevisions)
     saved.version = 2;
     saved.updatedAt = productivity.snapshot().snippets.value(0).updatedAt;
     EXPECT_EQ(productivity.snapshot().snippets, QList{saved});
-}
-
-TEST_F(RecordFormsTests, selectWhatWasSaved)
-{
-    struct Case {
-        QString command, form, titleField;
-        Fields others;
-        QString status;
-    };
-    const Case cases[] = {
-        {u"New Note"_s, u"New Note"_s, u"Title"_s, {}, u"Note saved"_s},
-        {u"Add Quicklink"_s, u"New Quicklink"_s, u"Name"_s, {{u"Target"_s, u"https://example.org"_s}},
-            u"Quicklink saved"_s},
-        {u"Add Snippet"_s, u"New Snippet"_s, u"Name"_s, {{u"Content"_s, u"text"_s}}, u"Snippet saved"_s},
-    };
-    for (const auto& [command, title, titleField, others, status] : cases) {
-        for (const QString& name : {u"first"_s, u"second"_s}) {
-            performAction(LauncherAction::primary, rowFor(command), launcher);
-            const OpenDialog form(title);
-            for (const auto& [label, text] : others + Fields{{titleField, name}})
-                form.fill(label, text);
-            form.press(u"Save"_s);
-            ASSERT_TRUE(launcher.says(status));
-            ASSERT_TRUE(model.selectedResult());
-            EXPECT_EQ(launcherRow(*model.selectedResult(), {}, {}).title, name);
-        }
-    }
 }
 
 TEST_F(RecordFormsTests, keepAllThatWasTypedWhoeverRefusesIt)

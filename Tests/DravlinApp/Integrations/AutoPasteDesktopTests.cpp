@@ -126,6 +126,7 @@ TEST_F(AutoPasteDesktopTests, readsWhatIsSelectedInTheWindow)
     const auto selection = [&] { return whileEventsRun([&] { return selectedText(m_window); }); };
     using enum SelectionOutcome::Kind;
     EXPECT_EQ(selection(), (SelectionOutcome{noSelection, {}}));
+    EXPECT_EQ(selectedText(ApplicationWindow{.isNative = true}), (SelectionOutcome{failed, {}}));
 
     m_target.setText(u"one  two"_s);
     m_target.setFocus();

@@ -71,6 +71,20 @@ TEST_F(ClipboardRecorderTests, keepsWhatIsCopiedDuringASlowSave)
     EXPECT_EQ(storage->search({}).size(), 8);
 }
 
+TEST_F(ClipboardRecorderTests, putsTheNewestFirstThoughTheClockWasTurnedBack)
+{
+    lock.reset();
+    copyText(u"from tomorrow"_s, -24h);
+    copyText(u"copied again"_s, -23h);
+    for (const QByteArray text : {"new", "newer", "copied again"})
+        pasteboard->copy(text);
+    ASSERT_TRUE(comesTrue([&] { return toldCount == 3; }));
+    QStringList texts;
+    for (const StoredClipboardItem& item : storage->search({}))
+        texts.append(item.normalizedText.value());
+    EXPECT_EQ(texts, QStringList({u"copied again"_s, u"newer"_s, u"new"_s, u"from tomorrow"_s}));
+}
+
 TEST_F(ClipboardRecorderTests, endsThoughASaveDoesNot)
 {
     pasteboard->copy("held up");

@@ -53,6 +53,7 @@ TEST_F(WindowManagementServiceDesktopTests, tellsWhyAWindowStays)
     EXPECT_EQ(apply(std::nullopt), Outcome{targetUnavailable});
     EXPECT_EQ(apply(own), Outcome{targetUnavailable});
     EXPECT_EQ(apply(closedTarget), Outcome{unsupportedWindow});
+    EXPECT_EQ(apply(ApplicationWindow{.isNative = true}), Outcome{unsupportedWindow});
     EXPECT_EQ(apply(fixedTarget), (Outcome{failed, u"The target application did not allow this window move."_s}));
     EXPECT_EQ(
         apply(target, invalid), (Outcome{failed, u"Window layout could not be resolved for the current displays."_s}));

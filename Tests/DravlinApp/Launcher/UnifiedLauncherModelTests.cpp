@@ -1,7 +1,9 @@
 #include "Launcher/UnifiedLauncherModel.h"
 
+#include "Base/Files.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
 #include "Queries/LauncherSources.h"
+#include "Support/FullDisk.h"
 
 #include <QSignalSpy>
 #include <QTest>
@@ -145,6 +147,22 @@ TEST_F(UnifiedLauncherModelTests, takesInANewCopyAndKeepsTheStatusAndTheUsersSel
     listed(u"third"_s, 10s);
     EXPECT_EQ(model.selectedResultID(), first);
     EXPECT_EQ(model.statusMessage(), u"Pinned"_s);
+}
+
+// Else the copy before would pass for the last one, and Return would paste it.
+TEST_F(UnifiedLauncherModelTests, tellsOfALostCopyUntilTheNextIsSaved)
+{
+    copyText(u"before"_s);
+    withFullDisk(1'000'000, [this] { EXPECT_THROW(copyImage(QByteArray(2'000'000, 'x')), Error<FileError>); });
+    model.resetForPresentation();
+    ASSERT_TRUE(isDone());
+    EXPECT_EQ(model.statusMessage(), u"Your last copy could not be saved. Is the disk full?"_s);
+    EXPECT_EQ(model.results().size(), 1);
+
+    copyText(u"after"_s);
+    model.askAgain(clipboardQuery);
+    ASSERT_TRUE(QTest::qWaitFor([this] { return model.results().size() == 2; }));
+    EXPECT_EQ(model.statusMessage(), std::nullopt);
 }
 
 TEST_F(UnifiedLauncherModelTests, keepsPresentedRowsUntilTheNextSearch)

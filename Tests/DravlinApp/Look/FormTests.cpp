@@ -2,6 +2,8 @@
 
 #include "DravlinApp/Dialogs.h"
 
+#include <QScreen>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -84,4 +86,14 @@ TEST_F(FormTests, stillTellsOfARefusalThatComesAfterItHasGone)
     saving.at(0).accept();
     saving.at(0).refuse(u"Disk Full"_s, {});
     OpenDialog(u"Disk Full"_s).press(u"OK"_s);
+}
+
+TEST_F(FormTests, keepsItsButtonsOnASmallDisplay)
+{
+    const int display = owner.screen()->availableSize().height();
+    auto* const large = new Form(&owner, u"Large"_s, {});
+    large->addTextWell(u"Body"_s)->setFixedHeight(2 * display);
+    large->present({{u"Save"_s}});
+    EXPECT_LT(large->height(), display);
+    EXPECT_GT(large->height(), display / 2);
 }

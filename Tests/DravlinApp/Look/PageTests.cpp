@@ -47,6 +47,17 @@ TEST(PageTests, aTablesSelectionStaysWithItsRow)
     EXPECT_EQ(told, std::nullopt);
 }
 
+TEST(PageTests, theDownKeyBeginsATableWithItsFirstRow)
+{
+    Table table(u"Extensions"_s, {{u"Name"_s, 1}}, u"None yet."_s);
+    table.setRows({{u"a"_s, {u"a"_s}}, {u"b"_s, {u"b"_s}}});
+    table.show();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return table.hasFocus(); }));
+    EXPECT_EQ(table.selectedRow(), std::nullopt);
+    QTest::keyClick(&table, Qt::Key_Down);
+    EXPECT_EQ(table.selectedRow(), 0);
+}
+
 // Else whoever scrolls the settings changes one of them.
 TEST(PageTests, aChoiceLeavesTheWheelAndCtrlTabToItsPage)
 {

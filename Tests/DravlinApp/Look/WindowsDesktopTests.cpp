@@ -146,6 +146,21 @@ TEST_F(WindowsDesktopTests, aWindowThatComesBackAtOnceIsActive)
     EXPECT_TRUE(getsKeyboard(owner));
 }
 
+TEST_F(WindowsDesktopTests, aLateQuestionIsNotAnsweredByWhatIsTypedElsewhere)
+{
+    QWidget asker;
+    presentWindow(asker);
+    ASSERT_TRUE(getsKeyboard(asker));
+    QLineEdit elsewhere;
+    presentWindow(elsewhere);
+    ASSERT_TRUE(getsKeyboard(elsewhere));
+    const auto alert = Alert::open(&asker, {.title = u"Install?"_s, .comesLate = true});
+    ASSERT_TRUE(QTest::qWaitForWindowExposed(alert));
+    xdotool(u"key a space b"_s);
+    EXPECT_TRUE(comesTrue([&] { return elsewhere.text() == "a b"_L1; }));
+    EXPECT_TRUE(alert);
+}
+
 TEST_F(WindowsDesktopTests, aPageOpensInTheMiddleAndClosingHidesIt)
 {
     owner.hide();

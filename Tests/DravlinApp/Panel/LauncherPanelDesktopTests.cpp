@@ -112,6 +112,26 @@ TEST_F(LauncherPanelDesktopTests, forgetsAWindowThatWasPutAway)
     EXPECT_FALSE(m_launcher.previousWindow());
 }
 
+// X11 has no active window then.
+TEST_F(LauncherPanelDesktopTests, goesBackToANativeWindowOfAWaylandDesktop)
+{
+    open();
+    ASSERT_FALSE(m_launcher.previousWindow()->isNative);
+    press(u"Escape"_s);
+    ASSERT_TRUE(isActive(u"[]"_s));
+    xdotool({u"getactivewindow"_s, u"windowminimize"_s});
+    qputenv("WAYLAND_DISPLAY", "wayland-0");
+    const auto leaveWayland = qScopeGuard([] { qunsetenv("WAYLAND_DISPLAY"); });
+    const auto isNativeInFront = [] { return ApplicationWindows::active()->isNative; };
+    ASSERT_TRUE(comesTrue([&] { return isNativeInFront() && !QGuiApplication::focusWindow(); }));
+    open();
+    EXPECT_TRUE(m_launcher.previousWindow()->isNative);
+    press(u"Escape"_s);
+    EXPECT_TRUE(isClosed());
+    QTest::qWait(300); // the window from before would have come back by now
+    EXPECT_TRUE(isNativeInFront());
+}
+
 TEST_F(LauncherPanelDesktopTests, startsOneApplicationForTwoReturns)
 {
     const Viewer viewer;
@@ -400,4 +420,7 @@ TEST_F(LauncherPanelDesktopTests, staysBehindAToolWindowWhenItIsNotToHide)
     EXPECT_TRUE(m_launcher.window().isVisible());
     m_launcher.takeKeyboardBack();
     EXPECT_TRUE(isInFront(m_launcher.window()));
+    m_launcher.hide();
+    m_launcher.show();
+    EXPECT_TRUE(comesTrue([this] { return m_launcher.window().isActiveWindow(); }));
 }

@@ -163,6 +163,21 @@ TEST_F(LauncherViewTests, leadsToTheScopesThatHaveNoRoom)
     EXPECT_TRUE(isInSight(u"Recent"_s));
 }
 
+TEST_F(LauncherViewTests, letsTheKeyboardReachTheScopesAndComeBack)
+{
+    open();
+    view.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&view));
+    QTest::keyClick(&view.searchField(), Qt::Key_Backtab, Qt::ShiftModifier);
+    EXPECT_TRUE(isInSight(u"Emoji"_s));
+    QTest::keyClick(view.focusWidget(), Qt::Key_Backtab, Qt::ShiftModifier);
+    QTest::keyClick(view.focusWidget(), Qt::Key_Return);
+    EXPECT_EQ(view.searchField().text(), u"contacts: "_s);
+    QTest::keyClick(view.focusWidget(), Qt::Key_Tab);
+    QTest::keyClick(view.focusWidget(), 'a');
+    EXPECT_EQ(view.searchField().text(), u"contacts: a"_s);
+}
+
 TEST_F(LauncherViewTests, keepsTheWidthOfItsRowsWhenTheListGrows)
 {
     copyText(u"alone"_s);

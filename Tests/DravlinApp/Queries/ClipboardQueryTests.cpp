@@ -1,5 +1,6 @@
 #include "Queries/LauncherSources.h"
 
+#include "Database/DatabaseConnection.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
 
 using namespace Qt::StringLiterals;
@@ -73,6 +74,20 @@ TEST_F(ClipboardQueryTests, readsMoreThanOnePage)
     const SourceAnswer answer = search({}, 210);
     EXPECT_EQ(answer.results.size(), 210);
     EXPECT_EQ(answer.hasMore, true);
+}
+
+TEST_F(ClipboardQueryTests, saysWhenTheHistoryCannotBeRead)
+{
+    copyText(u"text"_s);
+    DatabaseConnection(storage->paths().database).execute("UPDATE clipboard_items SET content_kind = 'damaged'");
+    for (const LauncherServices& without : {LauncherServices(), services()}) {
+        const auto notice = [&without](const QString& typed) {
+            return clipboardQuery({LauncherQueryRouter::route(typed)}, without)({}).notice;
+        };
+        EXPECT_EQ(notice({}), u"Clipboard history is unavailable."_s);
+        EXPECT_EQ(notice(u"clip: text"_s), u"Clipboard history is unavailable."_s);
+        EXPECT_EQ(notice(u"text"_s), std::nullopt) << "the other sources have rows";
+    }
 }
 
 TEST_F(ClipboardQueryTests, ranksLongTextsAsAWhole)

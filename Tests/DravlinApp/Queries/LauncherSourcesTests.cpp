@@ -64,9 +64,6 @@ TEST_F(LauncherSourcesTests, askWhoeverBelongsToTheScope)
         }
         EXPECT_EQ(found, asked) << typed.toStdString();
     }
-
-    searched.storage = nullptr;
-    EXPECT_FALSE(query({}, clipboardQuery));
 }
 
 TEST_F(LauncherSourcesTests, scoreWhatIsNoMatterOfTaste)
@@ -114,4 +111,15 @@ TEST_F(LauncherSourcesTests, liftWhatTheUserPinned)
     const int file = topScore(u"packing"_s, fileQuery);
     searched.fileUsage->togglePinned(folder.filePath(u"packing list"_s));
     EXPECT_EQ(topScore(u"packing"_s, fileQuery), file + FileUsageStore::rules.pinned);
+}
+
+TEST_F(LauncherSourcesTests, sayWhyNoFileIsFound)
+{
+    const auto notice = [this](const QStringList& locations, const QString& typed) {
+        searched.fileSearchProvider = std::make_shared<FileSearchProvider>(locations);
+        return query(typed, fileQuery)({}).notice;
+    };
+    EXPECT_EQ(notice({}, u"file: zebra"_s), u"There is no search location yet. Add one with Ctrl+Alt+F."_s);
+    EXPECT_EQ(notice({}, u"zebra"_s), std::nullopt);
+    EXPECT_EQ(notice({folder.path()}, u"file: zebra"_s), std::nullopt);
 }

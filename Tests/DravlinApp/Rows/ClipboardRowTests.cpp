@@ -77,3 +77,11 @@ TEST_F(ClipboardRowTests, titlesAFileWithoutEscapes)
     for (const auto& [content, title] : cases)
         EXPECT_EQ(RowKinds::row(storage->item(copy(content)).value(), {}, now).title, title);
 }
+
+TEST_F(ClipboardRowTests, datesNoCopyInTheFuture)
+{
+    const auto subtitle = [this](std::chrono::seconds ago) {
+        return RowKinds::row(storage->item(copyText(QString::number(ago.count()), ago)).value(), {}, now).subtitle;
+    };
+    EXPECT_EQ(subtitle(std::chrono::hours(-24)), subtitle({})); // the clock was turned back
+}

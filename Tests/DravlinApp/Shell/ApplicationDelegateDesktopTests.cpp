@@ -41,10 +41,13 @@ TEST_F(ApplicationDelegateDesktopTests, findsAScreenshotByItsWordsAndPastesThem)
     xdotool({u"type"_s, u"clip: ferry"_s});
     const QByteArray screenshot = FixtureCopy::printed(u"The ferry leaves at nine"_s).representations.first().data;
     outputOf(u"xclip"_s, {u"-selection"_s, u"clipboard"_s, u"-target"_s, u"image/png"_s}, screenshot);
-    EXPECT_TRUE(comesTrue([this] {
+    bool isPasted = false;
+    for (int attempt = 0; attempt < 60 && !isPasted; ++attempt) {
         press(u"shift+Return"_s); // does nothing until the row has come
-        return m_field.text() == "The ferry leaves at nine"_L1;
-    }));
+        // Pressed again too soon, Shift would join the keys of the paste.
+        isPasted = QTest::qWaitFor([this] { return m_field.text() == "The ferry leaves at nine"_L1; }, 1'000);
+    }
+    EXPECT_TRUE(isPasted) << m_field.text().toStdString();
 }
 
 TEST_F(ApplicationDelegateDesktopTests, opensApplicationsAndFiles)
@@ -80,4 +83,19 @@ TEST_F(ApplicationDelegateDesktopTests, reportsAKeyThatAnotherProgramHoldsAndTak
     ASSERT_TRUE(givesWay());
     press(u"alt+space"_s);
     EXPECT_TRUE(opens());
+}
+
+TEST_F(ApplicationDelegateDesktopTests, tellsOnceThatWaylandNeedsAKeyOfTheDesktop)
+{
+    qputenv("WAYLAND_DISPLAY", "wayland-0");
+    const auto leaveWayland = qScopeGuard([] { qunsetenv("WAYLAND_DISPLAY"); });
+    m_dravlin.start(dravlin, QStringList());
+    ASSERT_TRUE(opens()) << "there is no tray here to say it";
+    press(u"Escape"_s);
+    ASSERT_TRUE(givesWay());
+    quit();
+    m_dravlin.start(dravlin, QStringList());
+    ASSERT_TRUE(windowComes(u"Dravlin"_s)); // it is there before it shows
+    QTest::qWait(300);
+    EXPECT_EQ(activeTitle(), "Another program");
 }

@@ -1,6 +1,7 @@
 #include "Clipboard/ClipboardStorage.h"
 #include "Support/Programs.h"
 #include "Support/RunningCompositor.h"
+#include "Support/TestPortal.h"
 #include "Support/Testing.h"
 
 #include <QLineEdit>
@@ -52,6 +53,32 @@ TEST(ClipboardCommandLineDesktopTests, copiesWhatStaysWhenTheCommandHasEnded)
     EXPECT_TRUE(comesTrue([&] { return window.text() == u"Grüße"_s; }));
 }
 
+// Under Wayland, no active window of X11's means a native one.
+TEST(ClipboardCommandLineDesktopTests, saysWhetherANativeWindowGotIt)
+{
+    persist(u"zebra"_s);
+    qputenv("WAYLAND_DISPLAY", "wayland-0");
+    const auto leaveWayland = qScopeGuard([] { qunsetenv("WAYLAND_DISPLAY"); });
+    const auto isPasted = [] {
+        const QByteArray report = dravlin({u"--clipboard-auto-paste-search"_s, u"zebra"_s});
+        const bool isSuccess = report.contains(" copied back and auto-pasted: ");
+        EXPECT_NE(isSuccess, report.contains(" copied back. Press Ctrl+V to paste it: ")) << report.toStdString();
+        return isSuccess;
+    };
+    EXPECT_FALSE(isPasted()) << "there is no portal";
+    for (const auto answer : {TestPortal::Answer::refuse, TestPortal::Answer::cancel, TestPortal::Answer::crash}) {
+        TestPortal portal(answer);
+        EXPECT_FALSE(isPasted());
+        EXPECT_FALSE(portal.calls().contains("NotifyKeyboardKeycode"));
+    }
+
+    TestPortal portal(TestPortal::Answer::allow, 2);
+    EXPECT_TRUE(isPasted());
+    EXPECT_FALSE(portal.calls().contains("remembered"));
+    EXPECT_TRUE(isPasted());
+    EXPECT_TRUE(portal.calls().contains("'restore_token': <'remembered'>"));
+}
+
 TEST(ClipboardCommandLineDesktopTests, copiesForNativeProgramsOfAWaylandDesktop)
 {
     const RunningCompositor compositor;
@@ -65,4 +92,9 @@ TEST(ClipboardCommandLineDesktopTests, listsExcludedApplications)
         dravlin({u"--clipboard-exclude-app"_s, application});
     dravlin({u"--clipboard-include-app"_s, u"ORG.C"_s});
     EXPECT_EQ(dravlin({u"--clipboard-list-excluded-apps"_s}), "org.a\norg.b\n");
+
+    qputenv("WAYLAND_DISPLAY", "wayland-0");
+    EXPECT_EQ(dravlin({u"--clipboard-exclude-app"_s, u"org.d"_s}),
+        "Programs that run natively on Wayland don't tell their names: their copies are still recorded.\n");
+    qunsetenv("WAYLAND_DISPLAY");
 }

@@ -34,10 +34,10 @@ protected:
     }
     void TearDown() override { quit(); }
 
-    void quit()
+    void quit() // whatever it is doing
     {
         m_dravlin.terminate();
-        EXPECT_TRUE(m_dravlin.waitForFinished(10'000));
+        EXPECT_TRUE(m_dravlin.waitForFinished(3'000));
         EXPECT_EQ(m_dravlin.exitCode(), 0);
     }
 

@@ -1,4 +1,5 @@
 #include "DravlinApp/Workflow/WorkflowTesting.h"
+#include "Panel/LauncherPanelController.h"
 
 using WorkflowRunTests = WorkflowTesting;
 
@@ -20,6 +21,18 @@ TEST_F(WorkflowRunTests, tellHowTheyEnded)
         run(u"workflow."_s + command);
         EXPECT_TRUE(launcher.says(status)) << command.toStdString();
     }
+}
+
+TEST_F(WorkflowRunTests, tellWhoeverOpensTheLauncherNext)
+{
+    save(u"homeless"_s, u"reveal: ~/nowhere"_s);
+    LauncherPanelController panel(launcher.services());
+    const auto says = [&](const QString& ending) { return panel.model().statusMessage() == ending; };
+    performCommand(panel, CommandID{u"workflow.run.homeless"_s});
+    const QString ending = u"Workflow failed safely. No further steps were run."_s;
+    ASSERT_TRUE(QTest::qWaitFor([&] { return says(ending); }, 30'000));
+    panel.show();
+    EXPECT_TRUE(says(ending));
 }
 
 TEST_F(WorkflowRunTests, askBeforeAProtectedStep)

@@ -1,6 +1,7 @@
 #include "Base/Background.h"
 
 #include "Base/Files.h"
+#include "Base/Pause.h"
 #include "Support/Testing.h"
 
 #include <QCoreApplication>
@@ -127,6 +128,8 @@ TEST(BackgroundTests, letsTheApplicationEnd)
                 .letFinish();
         };
         const auto held = Background::run(asker, Background::Kind::longWait, untilStopped, [](std::future<void>) {});
+        const auto untilQuitting = [](std::stop_token) { pause(std::chrono::hours(1), Background::quitting()); };
+        Background::run(asker, Background::Kind::longWait, untilQuitting, [](std::future<void>) {}).letFinish();
         QCoreApplication::instance()->~QCoreApplication();
         std::_Exit(0);
     };

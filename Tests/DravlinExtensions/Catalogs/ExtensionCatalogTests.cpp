@@ -24,9 +24,8 @@ QString idsOf(const Commands& commands)
 
 TEST_F(ExtensionCatalogTests, looksAtTheDiskOnlyWhenItMust)
 {
-    EXPECT_TRUE(QDir(folder.path()).isEmpty());
-    EXPECT_EQ(idsOf(catalog->snapshot().commands), u""_s);
     EXPECT_TRUE(QDir(paths.extensionsPath).exists());
+    EXPECT_EQ(idsOf(catalog->snapshot().commands), u""_s);
 
     install(u"tool10"_s, {command(u"b"_s), command(u"a"_s)});
     install(u"Tool2"_s, {command(u"c"_s)});

@@ -37,14 +37,9 @@ TEST(HTTPDownloadTests, savesTheFileForTheUserAlone)
     const QTemporaryDir folder;
     const QString path = folder.filePath(u"update.zip"_s);
     const TestServer server(TestServer::answering(200, contents));
-    HTTPDownload download = downloadFrom(server);
-    QList<qint64> progress;
-    download.progress = [&](qint64 received) { progress.append(received); };
-    download.save(path);
+    downloadFrom(server).save(path);
     EXPECT_TRUE(read(path) == contents);
     EXPECT_EQ(QFile::permissions(path) & (QFile::ReadGroup | QFile::ReadOther), QFile::Permissions());
-    EXPECT_GE(progress.size(), 4);
-    EXPECT_EQ(progress.last(), contents.size());
 }
 
 TEST(HTTPDownloadTests, leavesNothingOfAnythingElse)

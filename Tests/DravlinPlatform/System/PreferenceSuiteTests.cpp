@@ -6,6 +6,7 @@
 #include <QDateTime>
 #include <QDir>
 #include <QFile>
+#include <QSet>
 
 #include <thread>
 #include <vector>
@@ -68,16 +69,23 @@ TEST(PreferenceSuiteTests, losesNoChangeAndMissesNone)
     EXPECT_EQ(reader.values(), reader.values()) << "nothing changed, so nothing is read again";
 }
 
-TEST(PreferenceSuiteTests, setsADamagedFileAside)
+TEST(PreferenceSuiteTests, setsEachDamagedFileAside)
 {
     PreferenceSuite suite(u"test.damaged"_s);
-    addOne(suite, u"count"_s);
-    Files::write(pathOf(u"test.damaged"_s), R"({"count": 7,})");
-    EXPECT_TRUE(suite.values()->isEmpty());
+    const QFileInfo file(pathOf(u"test.damaged"_s));
+    const QSet<QByteArray> damaged = {R"({"count": 7,})", R"({"count": 8,})"};
+    for (const QByteArray& contents : damaged) {
+        addOne(suite, u"count"_s);
+        Files::write(file.filePath(), contents);
+        EXPECT_TRUE(suite.values()->isEmpty());
 
-    addOne(suite, u"count"_s);
-    EXPECT_EQ(suite.value(u"count"_s), Json::write(1));
-    EXPECT_EQ(Files::read(pathOf(u"test.damaged"_s) + ".damaged"_L1, 100), R"({"count": 7,})");
+        addOne(suite, u"count"_s);
+        EXPECT_EQ(suite.value(u"count"_s), Json::write(1));
+    }
+    QSet<QByteArray> aside;
+    for (const QFileInfo& each : file.dir().entryInfoList({file.fileName() + ".unusable-*"_L1}))
+        aside.insert(Files::read(each.filePath(), 100));
+    EXPECT_EQ(aside, damaged);
 }
 
 TEST(PreferenceSuiteTests, keepsAFileThatCouldNotBeReadForAMoment)

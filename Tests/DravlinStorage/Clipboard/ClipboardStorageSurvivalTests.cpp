@@ -128,3 +128,13 @@ TEST_F(ClipboardStorageSurvivalTests, leavesAloneWhatItCannotOpen)
     EXPECT_EQ(errorOf<DatabaseError>([&] { ClipboardStorage{damaged}; }), DatabaseError::damaged);
     EXPECT_EQ(Files::read(damaged.database, contents.size()), contents);
 }
+
+// Dravlin's start waits for it.
+TEST_F(ClipboardStorageSurvivalTests, givesUpSoonOnADatabaseThatAnotherProgramKeepsToItself)
+{
+    DatabaseConnection other(storage.paths().backups + u"/dravlin.sqlite"_s);
+    other.executeScript("PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; CREATE TABLE things (name)");
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(errorOf<DatabaseError>([&] { SQLiteClipboardRepository{other.path()}; }), DatabaseError::busy);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10));
+}

@@ -108,3 +108,12 @@ TEST_F(WorkflowStoreTests, leavesAFileAloneThatItCannotUse)
     EXPECT_EQ(contentsOf(file), invalid);
     EXPECT_EQ(failureToOpen(R"({"version":1})"), u"missingKey(\"workflows\")"_s);
 }
+
+// It may be there again when something is saved.
+TEST_F(WorkflowStoreTests, takesAFileThatItCannotSeeForNoMissingOne)
+{
+    Files::write(path(u"workflows"_s), "no folder");
+    EXPECT_EQ(errorOf<FileError>([this] { WorkflowStore store(file); }), FileError::notRegularFile);
+    EXPECT_TRUE(QFile::remove(path(u"workflows"_s)) && QFile::link(path(u"disk"_s), path(u"workflows-v1.json"_s)));
+    EXPECT_EQ(errorOf<FileError>([this] { WorkflowStore store(path(u"workflows-v1.json"_s)); }), FileError::notFound);
+}

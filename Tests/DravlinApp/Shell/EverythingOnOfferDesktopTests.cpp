@@ -1,0 +1,113 @@
+#include "Actions/CommandDispatch.h"
+#include "Commands/BuiltinCommands.h"
+#include "DravlinApp/OtherWindow.h"
+#include "DravlinApp/Shell/RunningDravlin.h"
+#include "DravlinApp/Viewer.h"
+#include "Shell/ApplicationDelegate.h"
+#include "Shell/OpenServices.h"
+
+#include <QApplication>
+#include <QMenu>
+#include <QTabWidget>
+
+namespace {
+
+// All of Dravlin but its main function, so that a test sees what it says and opens.
+class EverythingOnOfferDesktopTests : public testing::Test {
+protected:
+    // What comes of it: the title of the window or the page that opens, or else what the launcher says.
+    QString outcomeOf(const std::function<void()>& act)
+    {
+        launcher.show();
+        EXPECT_TRUE(comesTrue([this] { return launcher.window().isActiveWindow(); }));
+        act();
+        QString outcome;
+        comesTrue([&] {
+            const QWidgetList open = toolWindows();
+            outcome = open.isEmpty() ? launcher.model().statusMessage().value_or(QString()) : titleOf(*open.first());
+            return !outcome.isEmpty() && !outcome.endsWith(u'…'); // it is still at work
+        });
+        for (QWidget* const window : toolWindows())
+            window->close();
+        return outcome;
+    }
+
+    QWidgetList toolWindows()
+    {
+        QWidgetList open = QApplication::topLevelWidgets();
+        open.removeIf([this](const QWidget* window) {
+            return window->isHidden() || window == &launcher.window() || window == &target;
+        });
+        return open;
+    }
+    static QString titleOf(const QWidget& window)
+    {
+        if (const auto* const pages = window.findChild<QTabWidget*>())
+            return pages->tabText(pages->currentIndex());
+        return window.accessibleName().isEmpty() ? window.windowTitle() : window.accessibleName();
+    }
+
+    OtherWindow target; // of the commands that move windows
+    const ApplicationWindow previous = target.opened();
+    ApplicationDelegate program{openServices(), ApplicationDelegate::Start::atLogin};
+    LauncherPanelController& launcher = program.launcher();
+};
+
+}
+
+TEST_F(EverythingOnOfferDesktopTests, commandsDoSomething)
+{
+    writeFile(QDir::homePath() + "/.config/pulse/client.conf"_L1, "autospawn = no\n"); // no sound server for the volume
+    for (const CommandDescriptor& command : BuiltinCommands::prototype()) {
+        const QString& id = command.id.rawValue;
+        if (id == "launcher.quit"_L1)
+            continue; // it would
+        const QString outcome = outcomeOf([&] { performCommand(launcher, command.id); });
+        EXPECT_FALSE(outcome.isEmpty() || outcome == u"This action is not available yet."_s) << id.toStdString();
+    }
+}
+
+TEST_F(EverythingOnOfferDesktopTests, hotKeysOpenWhatTheGuideSays)
+{
+    const std::pair<QString, QString> cases[] = {
+        {u"d"_s, u"Dictation"_s},
+        {u"w"_s, u"Workflows"_s},
+        {u"c"_s, u"AI Chat"_s},
+        {u"a"_s, u"Ask AI"_s},
+        {u"t"_s, u"Translate"_s},
+        {u"s"_s, u"Screen Context"_s},
+        {u"e"_s, u"Calendar"_s},
+        {u"p"_s, u"Contacts"_s},
+        {u"u"_s, u"Dravlin Updates"_s},
+        {u"comma"_s, u"General"_s},
+        {u"k"_s, u"Shortcuts"_s},
+    };
+    for (const auto& [key, title] : cases)
+        EXPECT_EQ(outcomeOf([&] { press("alt+shift+"_L1 + key); }), title);
+
+    ASSERT_TRUE(comesTrue([this] { return target.isActiveWindow(); }));
+    press(u"alt+space"_s);
+    EXPECT_TRUE(comesTrue([this] { return launcher.window().isActiveWindow(); }));
+    press(u"alt+space"_s);
+    EXPECT_TRUE(comesTrue([this] { return launcher.window().isHidden() && target.isActiveWindow(); }));
+}
+
+TEST_F(EverythingOnOfferDesktopTests, trayEntriesOpenWhatTheySay)
+{
+    QStringList outcomes;
+    for (QWidget* const window : QApplication::topLevelWidgets()) {
+        const auto* const menu = qobject_cast<QMenu*>(window);
+        for (QAction* const entry : menu ? menu->actions() : QList<QAction*>()) {
+            const QString text = entry->text();
+            if (!entry->isSeparator() && text != "Open Launcher"_L1 && text != "Quit Dravlin"_L1)
+                outcomes.append(text + ": "_L1 + outcomeOf([entry] { entry->trigger(); }));
+        }
+    }
+    const QStringList expected = {u"AI Chat: AI Chat"_s, u"Ask AI…: Ask AI"_s, u"AI Agent Planner: AI Agent Planner"_s,
+        u"Translate: Translate"_s, u"Dictation: Dictation"_s, u"Screen Context: Screen Context"_s,
+        u"Workflows: Workflows"_s, u"Calendar: Calendar"_s, u"Contacts: Contacts"_s, u"Extensions: Extensions"_s,
+        u"Settings…: General"_s, u"Keyboard Shortcuts…: Shortcuts"_s,
+        u"Privacy && Permissions…: Privacy && Permissions"_s, u"Updates…: Dravlin Updates"_s,
+        u"About Dravlin…: Dravlin — Launch, search, paste."_s, u"Welcome to Dravlin…: Welcome to Dravlin"_s};
+    EXPECT_EQ(outcomes, expected);
+}

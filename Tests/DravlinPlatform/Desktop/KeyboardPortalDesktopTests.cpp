@@ -1,0 +1,26 @@
+#include "Desktop/KeyboardPortal.h"
+
+#include "Support/TestPortal.h"
+#include "Support/Testing.h"
+
+using namespace KeyboardPortal;
+
+// One test alone, since the program that runs it asks once.
+TEST(KeyboardPortalDesktopTests, asksOnceWhereThePortalRemembersNothing)
+{
+    const auto press = [] { return errorOf<DesktopError>([] { KeyboardPortal::press({1}); }); };
+    TestPortal portal(TestPortal::Answer::none);
+    EXPECT_EQ(access(), Access::undecided);
+    EXPECT_EQ(press(), DesktopError::refused);
+    ASSERT_TRUE(comesTrue([&] { return portal.calls().contains("\nStart "); }));
+    EXPECT_EQ(access(), Access::undecided);
+    portal.allow();
+    EXPECT_EQ(access(std::chrono::seconds(10)), Access::allowed);
+    EXPECT_EQ(press(), std::nullopt);
+
+    portal.endSession();
+    EXPECT_TRUE(comesTrue([] { return access() == Access::refused; }));
+    EXPECT_EQ(press(), DesktopError::refused);
+    EXPECT_EQ(access(std::chrono::milliseconds(200)), Access::refused);
+    EXPECT_EQ(portal.calls().count("\nStart "), 1);
+}

@@ -1,0 +1,108 @@
+#pragma once
+
+#include "Support/Programs.h"
+
+#include <QDir>
+
+// Stands in for the portal of a Wayland desktop, with its RemoteDesktop interface alone, and for the user who answers
+// its question.
+class TestPortal {
+public:
+    enum class Answer { allow, refuse, cancel, none, crash }; // the first three as the portal numbers them
+
+    explicit TestPortal(Answer answer, int version = 1)
+    {
+        using namespace Qt::StringLiterals;
+        m_process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
+        m_process.start(u"/usr/bin/python3"_s,
+            {u"-c"_s, QString::fromUtf8(program), QString::number(int(answer)), QString::number(version)});
+        EXPECT_TRUE(comesTrue([this] { return calls().contains("ready"); }));
+    }
+    ~TestPortal()
+    {
+        m_process.kill();
+        m_process.waitForFinished();
+    }
+
+    // Once it has been asked.
+    void allow() { tell("allow\n"); }
+    void endSession() { tell("end\n"); }
+
+    // With their arguments, one a line.
+    QByteArray calls()
+    {
+        m_calls += m_process.readAllStandardOutput();
+        return m_calls;
+    }
+
+private:
+    void tell(const char* line)
+    {
+        m_process.write(line);
+        m_process.waitForBytesWritten();
+    }
+
+    static constexpr char program[] = R"(
+import os, sys
+from gi.repository import Gio, GLib
+
+answer, version = map(int, sys.argv[1:])
+path = '/org/freedesktop/portal/desktop'
+session = path + '/session/of/test'
+description = '''<node><interface name='org.freedesktop.portal.RemoteDesktop'>
+<property name='version' type='u' access='read'/>
+<method name='CreateSession'><arg type='a{sv}'/><arg type='o' direction='out'/></method>
+<method name='SelectDevices'><arg type='o'/><arg type='a{sv}'/><arg type='o' direction='out'/></method>
+<method name='Start'><arg type='o'/><arg type='s'/><arg type='a{sv}'/><arg type='o' direction='out'/></method>
+<method name='NotifyKeyboardKeycode'><arg type='o'/><arg type='a{sv}'/><arg type='i'/><arg type='u'/></method>
+</interface></node>'''
+results = {
+    'CreateSession': {'session_handle': GLib.Variant('s', session)},
+    'SelectDevices': {},
+    'Start': {'devices': GLib.Variant('u', 1)},
+}
+if version >= 2:
+    results['Start']['restore_token'] = GLib.Variant('s', 'remembered')
+bus = Gio.bus_get_sync(Gio.BusType.SESSION)
+question = None
+isRestored = False
+
+def respond(request, method, response):
+    value = GLib.Variant('(ua{sv})', (response, results[method]))
+    bus.emit_signal(None, request, 'org.freedesktop.portal.Request', 'Response', value)
+
+def called(connection, sender, path, interface, method, arguments, invocation):
+    global question, isRestored
+    print(method, arguments.print_(False), flush=True)
+    if method == 'NotifyKeyboardKeycode':
+        return invocation.return_value(None)
+    token = arguments.unpack()[-1]['handle_token']
+    request = f"{path}/request/{sender[1:].replace('.', '_')}/{token}"
+    invocation.return_value(GLib.Variant('(o)', (request,)))
+    isRestored = isRestored or 'restore_token' in arguments.unpack()[-1]
+    if method != 'Start' or isRestored:
+        respond(request, method, 0)
+    elif answer == 3:
+        question = request
+    elif answer == 4:
+        os.abort()
+    else:
+        respond(request, method, answer)
+
+def told(*_):
+    if sys.stdin.readline() == 'allow\n':
+        respond(question, 'Start', 0)
+    else:
+        bus.emit_signal(None, session, 'org.freedesktop.portal.Session', 'Closed', GLib.Variant('(a{sv})', ({},)))
+    return True
+
+bus.register_object(path, Gio.DBusNodeInfo.new_for_xml(description).interfaces[0], called,
+                    lambda *_: GLib.Variant('u', version), None)
+Gio.bus_own_name_on_connection(bus, 'org.freedesktop.portal.Desktop', 0, lambda *_: print('ready', flush=True), None)
+GLib.io_add_watch(sys.stdin, GLib.IO_IN, told)
+GLib.MainLoop().run()
+)";
+
+    QProcess m_process;
+    QByteArray m_calls;
+};

@@ -52,15 +52,10 @@ void FileDialog::makeRoom()
     if (!list)
         return;
     enum Column { name, size, type, date };
-    const auto fit = [list](Column column, const QString& text) {
-        constexpr int margins = 24;
-        list->header()->resizeSection(column, list->fontMetrics().horizontalAdvance(text) + margins);
-    };
     list->hideColumn(type); // the name and the symbol tell it
     list->header()->setStretchLastSection(false);
+    list->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
     list->header()->setSectionResizeMode(name, QHeaderView::Stretch);
-    fit(size, u"1023.99 MiB"_s);
-    fit(date, QLocale::system().toString(QDateTime({2028, 12, 28}, {22, 58, 58}), QLocale::ShortFormat));
 }
 
 void FileDialog::chooseExisting(QWidget* owner, const QString& title, const QString& prompt, const Chosen& chosen)

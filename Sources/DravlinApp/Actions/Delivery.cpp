@@ -71,7 +71,7 @@ void pasteIntoPreviousWindow(LauncherContext& launcher, const Delivery& delivery
     const std::function<void()>& pasted)
 {
     // Where there is no window to paste into, nothing is typed, least of all into our own.
-    const ApplicationWindow target = launcher.previousWindow().value_or(ApplicationWindow());
+    const ApplicationWindow target = launcher.pasteTarget().value_or(ApplicationWindow());
     Delivery once = delivery; // a second Return must not paste again
     if (!once.resultID)
         once.resultID = launcher.model().selectedResultID();

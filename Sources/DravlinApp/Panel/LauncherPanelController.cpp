@@ -58,6 +58,15 @@ void LauncherPanelController::dismiss()
     }
 }
 
+std::optional<ApplicationWindow> LauncherPanelController::pasteTarget() const
+{
+    if (!m_previousToolWindow || !m_previousToolWindow->isVisible())
+        return m_previousWindow;
+    ApplicationWindow ours;
+    ours.id = quint32(m_previousToolWindow->winId());
+    return ours;
+}
+
 void LauncherPanelController::toggle()
 {
     if (QWidget* const form = m_panel.openForm())

@@ -28,6 +28,7 @@ public:
     void say(const QString& message) override;
     void leaveWord(const QString& message) override;
     std::optional<ApplicationWindow> previousWindow() const override { return m_previousWindow; }
+    std::optional<ApplicationWindow> pasteTarget() const override;
     void prepareForDedicatedToolWindow() override;
 
 Q_SIGNALS:

@@ -116,7 +116,8 @@ std::function<void()> keyboardReturn(const QWidget& dialog)
     while (active && active != &dialog)
         active = active->parentWidget(); // of a question, the dialog that asks it
     return [hasKeyboard = active != nullptr, owner = QPointer(dialog.parentWidget())] {
-        if (hasKeyboard && owner && owner->isVisible())
+        const QWidget* const question = QApplication::activeModalWidget(); // the next one may have opened already
+        if (hasKeyboard && owner && owner->isVisible() && (!question || question == owner->window()))
             presentWindow(*owner->window());
     };
 }

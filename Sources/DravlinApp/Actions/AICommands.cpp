@@ -51,8 +51,13 @@ private:
             AIAskController::showResponse(
                 response, [&launcher = m_launcher, delivery] { copyToClipboard(launcher, delivery, [] {}); });
         } catch (const std::exception& error) {
-            m_launcher.leaveWord(AIFailure::sentence(error,
-                {{AIExecutionError::noReadyProvider, u"No ready AI provider. Open AI Providers to configure one."_s}}));
+            const QString noProvider = u"No ready AI provider. Open AI Providers to configure one."_s;
+            const QString failure = AIFailure::sentence(error, {{AIExecutionError::noReadyProvider, noProvider}});
+            // That one comes at once. Others may be late, and would catch what the user types elsewhere.
+            if (failure == noProvider)
+                m_launcher.say(failure);
+            else
+                m_launcher.leaveWord(failure);
         }
     }
 

@@ -70,8 +70,8 @@ void copyToClipboard(LauncherContext& launcher, const Delivery& delivery, const 
 void pasteIntoPreviousWindow(LauncherContext& launcher, const Delivery& delivery, const PasteFailures& failures,
     const std::function<void()>& pasted)
 {
-    // Where there is no window to paste into, nothing is typed, least of all into our own.
-    const ApplicationWindow target = launcher.previousWindow().value_or(ApplicationWindow());
+    // Where there is no window to paste into, nothing is typed, least of all into the launcher.
+    const ApplicationWindow target = launcher.pasteTarget().value_or(ApplicationWindow());
     Delivery once = delivery; // a second Return must not paste again
     if (!once.resultID)
         once.resultID = launcher.model().selectedResultID();

@@ -18,7 +18,7 @@ AITranslationController::AITranslationController(std::shared_ptr<AIExecutionCoor
 {
     m_target = m_page.add(Controls::field(u"Target language"_s, u"Target language, e.g. Arabic, English, French"_s));
     m_target->setText(QLocale().language() == QLocale::Arabic ? u"English"_s : u"Arabic"_s);
-    m_source = m_page.add(new TextWell(u"Text to translate"_s, TextWell::Kind::editable));
+    m_source = m_page.add(new TextWell(u"Text to translate"_s, TextWell::Kind::draft));
     m_result = m_page.add(new TextWell(u"Translation"_s, TextWell::Kind::readOnly));
     m_status = m_page.add(new StatusLine);
     m_translate = Controls::defaultButton(u"Translate"_s, [this] { translate(); });

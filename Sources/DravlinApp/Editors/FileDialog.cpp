@@ -1,5 +1,7 @@
 #include "Editors/FileDialog.h"
 
+#include "Look/Windows.h"
+
 #include <QAbstractFileIconProvider>
 #include <QApplication>
 #include <QGridLayout>
@@ -50,15 +52,10 @@ void FileDialog::makeRoom()
     if (!list)
         return;
     enum Column { name, size, type, date };
-    const auto fit = [list](Column column, const QString& text) {
-        constexpr int margins = 24;
-        list->header()->resizeSection(column, list->fontMetrics().horizontalAdvance(text) + margins);
-    };
     list->hideColumn(type); // the name and the symbol tell it
     list->header()->setStretchLastSection(false);
+    list->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
     list->header()->setSectionResizeMode(name, QHeaderView::Stretch);
-    fit(size, u"1023.99 MiB"_s);
-    fit(date, QLocale::system().toString(QDateTime({2028, 12, 28}, {22, 58, 58}), QLocale::ShortFormat));
 }
 
 void FileDialog::chooseExisting(QWidget* owner, const QString& title, const QString& prompt, const Chosen& chosen)
@@ -104,7 +101,9 @@ void FileDialog::ask(const Chosen& chosen)
 
 void FileDialog::done(int result)
 {
+    const auto returnKeyboard = keyboardReturn(*this);
     QFileDialog::done(result);
+    returnKeyboard();
     // Qt's questions, such as whether to replace a file, wait in an event loop inside this dialog. When the panel hides
     // meanwhile, they must have returned before it goes.
     if (auto* const question = findChild<QMessageBox*>()) {

@@ -84,9 +84,11 @@ void Dialog::done(int result)
     if (std::exchange(m_isAnswered, true))
         return;
     const Action action = std::move(m_answer);
+    const auto returnKeyboard = keyboardReturn(*this);
     for (Dialog* const above : findChildren<Dialog*>(Qt::FindDirectChildrenOnly))
         above->reject();
     QDialog::done(result);
+    returnKeyboard();
     if (action)
         action();
 }

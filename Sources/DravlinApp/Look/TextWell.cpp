@@ -34,8 +34,9 @@ TextWell::TextWell(const QString& name, Kind kind, const QString& text)
     setAccessibleName(name);
     setAcceptRichText(false);
     setTabChangesFocus(true);
-    setFont(kind == Kind::code ? monospacedFontOfSize(13) : fontOfSize(kind == Kind::readOnly ? 14 : 13));
-    document()->setDocumentMargin(kind == Kind::readOnly ? 11 : 5);
+    const bool isForReading = kind == Kind::draft || kind == Kind::readOnly;
+    setFont(kind == Kind::code ? monospacedFontOfSize(13) : fontOfSize(isForReading ? 14 : 13));
+    document()->setDocumentMargin(isForReading ? 11 : 5);
     if (kind == Kind::readOnly) {
         setReadOnly(true);
         setTextInteractionFlags(Qt::TextSelectableByMouse | Qt::TextSelectableByKeyboard);

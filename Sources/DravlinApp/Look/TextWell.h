@@ -8,7 +8,8 @@ class TextWell : public QTextEdit {
     Q_OBJECT
 
 public:
-    enum class Kind { editable, code, readOnly };
+    // A draft is editable too, and set like what stands below or above it to be read.
+    enum class Kind { editable, code, draft, readOnly };
 
     // One turn of a conversation.
     struct Passage {

@@ -2,7 +2,7 @@
 
 #include "Desktop/ApplicationWindows.h"
 
-#include <QGuiApplication>
+#include <QApplication>
 #include <QKeyEvent>
 #include <QPointer>
 #include <QPushButton>
@@ -84,7 +84,7 @@ void presentWindow(QWidget& window)
     if (!window.isVisible())
         center(window);
     window.setWindowState(window.windowState() & ~Qt::WindowMinimized);
-    window.show();
+    showAtOnce(window);
     window.raise();
     if (window.testAttribute(Qt::WA_ShowWithoutActivating))
         return;
@@ -99,6 +99,27 @@ void presentWindow(QWidget& window)
     } catch (const Error<DesktopError>& error) {
         qWarning("A window may stay in the background: %s", error.what());
     }
+}
+
+void showAtOnce(QWidget& window)
+{
+    window.show();
+    // Qt hears late that a window which was just hidden has lost the keyboard. One that comes back before that gets the
+    // keys, but would count as inactive: it would have no text cursor, and the Menu key would do nothing.
+    if (QGuiApplication::focusWindow() == window.windowHandle())
+        QApplication::setActiveWindow(&window);
+}
+
+std::function<void()> keyboardReturn(const QWidget& dialog)
+{
+    const QWidget* active = QApplication::activeWindow();
+    while (active && active != &dialog)
+        active = active->parentWidget(); // of a question, the dialog that asks it
+    return [hasKeyboard = active != nullptr, owner = QPointer(dialog.parentWidget())] {
+        const QWidget* const question = QApplication::activeModalWidget(); // the next one may have opened already
+        if (hasKeyboard && owner && owner->isVisible() && (!question || question == owner->window()))
+            presentWindow(*owner->window());
+    };
 }
 
 std::function<bool()> hidingOf(QWidget* window)

@@ -10,6 +10,13 @@ class QWidget;
 // comes to the middle of its owner or, when none is to be seen, of the screen that the pointer is on.
 void presentWindow(QWidget& window);
 
+// Shows the window as the active one where it has the keyboard already.
+void showAtOnce(QWidget& window);
+
+// For a dialog that closes: gives its owner the keyboard afterwards, if the dialog has it now. Some window managers
+// would choose another of our windows.
+std::function<void()> keyboardReturn(const QWidget& dialog);
+
 // For later: whether the window, which may be null, has been hidden since. Then it has taken its question along, and
 // nobody wants the next one.
 std::function<bool()> hidingOf(QWidget* window);

@@ -5,6 +5,7 @@
 #include "Look/Form.h"
 #include "Look/Palette.h"
 #include "Look/Surface.h"
+#include "Look/Windows.h"
 #include "Panel/LauncherView.h"
 #include "System/UnusedMemory.h"
 
@@ -52,7 +53,7 @@ void LauncherPanel::present()
     setFixedSize(fullSize.boundedTo(room.size()));
     move(room.center() - rect().center());
     roundCorners(*this);
-    show();
+    showAtOnce(*this);
     windowHandle()->setFlag(Qt::WindowStaysOnTopHint);
     raise();
     m_view->searchField().setFocus();

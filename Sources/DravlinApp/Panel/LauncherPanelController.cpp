@@ -32,6 +32,7 @@ LauncherPanelController::LauncherPanelController(const LauncherServices& service
 void LauncherPanelController::show()
 {
     rememberActiveWindow();
+    m_previousToolWindow = QApplication::activeWindow();
     m_isComposing = false;
     m_model.resetForPresentation(
         m_previousWindow ? std::optional(m_previousWindow->applicationIdentifier) : std::nullopt);
@@ -44,7 +45,10 @@ void LauncherPanelController::show()
 void LauncherPanelController::dismiss()
 {
     rememberActiveWindow(); // with the panel open, the user may have gone elsewhere
+    const bool isElsewhere = QGuiApplication::applicationState() != Qt::ApplicationActive;
     m_panel.hide();
+    if (!isElsewhere && m_previousToolWindow && m_previousToolWindow->isVisible())
+        return presentWindow(*m_previousToolWindow);
     if (!m_previousWindow)
         return;
     try {
@@ -52,6 +56,15 @@ void LauncherPanelController::dismiss()
     } catch (const Error<DesktopError>& error) {
         qWarning("The keyboard didn't go back: %s", error.what());
     }
+}
+
+std::optional<ApplicationWindow> LauncherPanelController::pasteTarget() const
+{
+    if (!m_previousToolWindow || !m_previousToolWindow->isVisible())
+        return m_previousWindow;
+    ApplicationWindow ours;
+    ours.id = quint32(m_previousToolWindow->winId());
+    return ours;
 }
 
 void LauncherPanelController::toggle()

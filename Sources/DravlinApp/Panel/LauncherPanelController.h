@@ -3,6 +3,8 @@
 #include "Actions/LauncherContext.h"
 #include "Panel/LauncherPanel.h"
 
+#include <QPointer>
+
 #include <map>
 
 struct KeyChord;
@@ -26,6 +28,7 @@ public:
     void say(const QString& message) override;
     void leaveWord(const QString& message) override;
     std::optional<ApplicationWindow> previousWindow() const override { return m_previousWindow; }
+    std::optional<ApplicationWindow> pasteTarget() const override;
     void prepareForDedicatedToolWindow() override;
 
 Q_SIGNALS:
@@ -44,6 +47,7 @@ private:
     LauncherPanel m_panel;
     bool m_isComposing = false; // with an input method
     std::optional<ApplicationWindow> m_previousWindow;
+    QPointer<QWidget> m_previousToolWindow; // where the launcher was opened over one of ours
     std::optional<QString> m_unread; // what was said while nobody could see it
     std::map<QString, std::any> m_toolWindows; // end before the model, which they may follow
 };

@@ -38,24 +38,25 @@ TEST_F(AIAskTests, showsEachAnswerWhateverThePanelDoes)
     EXPECT_EQ(OpenDialog::titles(), both);
 }
 
-TEST_F(AIAskTests, tellsOfAFailureWhenThePanelIsShownNext)
+TEST_F(AIAskTests, tellsOfALateFailureWhenThePanelIsShownNext)
 {
     LauncherPanelController panel(launcher.services());
     CommandRequest request{{}, u"Why?"_s};
     request.command.id = {u"ai.ask"_s};
-    const auto fails = [&](const QString& sentence) {
+    const auto fails = [&](const QString& sentence, bool comesAtOnce) {
         performCommand(panel, request);
         ASSERT_TRUE(QTest::qWaitFor([&] { return panel.model().statusMessage() == sentence; }, 30'000));
-        EXPECT_FALSE(panel.window().isVisible());
-        panel.show();
+        EXPECT_EQ(panel.window().isVisible(), comesAtOnce);
+        if (!comesAtOnce)
+            panel.show();
         ASSERT_TRUE(QTest::qWaitFor([&] { return !panel.model().isLoading(); }, 30'000));
         EXPECT_EQ(panel.model().statusMessage(), sentence);
         panel.hide();
         panel.show();
         EXPECT_EQ(panel.model().statusMessage(), std::nullopt);
     };
-    fails(u"No ready AI provider. Open AI Providers to configure one."_s);
+    fails(u"No ready AI provider. Open AI Providers to configure one."_s, true);
     addLocal(server);
     status = 500;
-    fails(u"AI request failed safely. Check provider settings and try again."_s);
+    fails(u"AI request failed safely. Check provider settings and try again."_s, false);
 }

@@ -1,6 +1,7 @@
 #include "Look/Windows.h"
 
 #include "DravlinApp/Dialogs.h"
+#include "Editors/FileDialog.h"
 #include "Look/Form.h"
 #include "Look/Page.h"
 #include "Support/Programs.h"
@@ -96,6 +97,26 @@ TEST_F(WindowsDesktopTests, aFormIsFilledRefusedAndSavedByKeys)
     EXPECT_EQ(saved, u"a|b\nc|favorite"_s);
 }
 
+TEST_F(WindowsDesktopTests, aDialogGivesTheKeyboardBackToItsOwner)
+{
+    Page settings({.title = u"Settings"_s, .size = {600, 400}}); // the window manager might prefer it
+    settings.present();
+    ASSERT_TRUE(getsKeyboard(settings));
+    presentWindow(owner);
+    ASSERT_TRUE(getsKeyboard(owner));
+
+    const std::function<void()> dialogs[] = {
+        [this] { Alert::open(&owner, {.title = u"Allow?"_s}); },
+        [this] { FileDialog::chooseExisting(&owner, u"Import"_s, u"Import"_s, [](const QString&) {}); },
+    };
+    for (const auto& open : dialogs) {
+        open();
+        ASSERT_TRUE(comesTrue([this] { return QApplication::activeWindow() && !owner.isActiveWindow(); }));
+        xdotool(u"key Escape"_s);
+        EXPECT_TRUE(getsKeyboard(owner));
+    }
+}
+
 TEST_F(WindowsDesktopTests, aKeyThatIsStillDownAnswersNothing)
 {
     struct RepeatCounter : QObject {
@@ -116,6 +137,13 @@ TEST_F(WindowsDesktopTests, aKeyThatIsStillDownAnswersNothing)
     EXPECT_TRUE(comesTrue([&] { return !alert || repeats.count >= 3; }));
     xdotool(u"keyup Return"_s);
     EXPECT_EQ(OpenDialog::titles(), QStringList{u"Delete?"_s});
+}
+
+TEST_F(WindowsDesktopTests, aWindowThatComesBackAtOnceIsActive)
+{
+    owner.hide();
+    presentWindow(owner);
+    EXPECT_TRUE(getsKeyboard(owner));
 }
 
 TEST_F(WindowsDesktopTests, aLateQuestionIsNotAnsweredByWhatIsTypedElsewhere)

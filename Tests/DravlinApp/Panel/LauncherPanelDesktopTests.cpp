@@ -385,6 +385,29 @@ TEST_F(LauncherPanelDesktopTests, makesWayForToolWindowsAndKeepsThem)
     EXPECT_EQ(m_launcher.kept<QLineEdit>("planner"_L1, u"second"_s).text(), u"second"_s);
 }
 
+TEST_F(LauncherPanelDesktopTests, goesBackToAToolWindowAndPastesThere)
+{
+    Page tool({.title = u"Tool"_s, .size = {300, 200}});
+    QLineEdit* const field = tool.add(new QLineEdit);
+    m_launcher.prepareForDedicatedToolWindow();
+    tool.present(field);
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&tool));
+    open();
+    xdotool({u"key"_s, u"6"_s, u"asterisk"_s, u"7"_s, u"Return"_s});
+    EXPECT_TRUE(comesTrue([&] { return field->text() == u"42"_s; }));
+    EXPECT_TRUE(isClosed());
+
+    open();
+    press(u"Escape"_s);
+    EXPECT_TRUE(isClosed());
+    EXPECT_TRUE(isActive(u"Tool"_s));
+
+    open();
+    tool.close();
+    press(u"Escape"_s);
+    EXPECT_TRUE(isActive(u"[]"_s));
+}
+
 TEST_F(LauncherPanelDesktopTests, staysBehindAToolWindowWhenItIsNotToHide)
 {
     m_model.setWorkspacePreferences({.hideLauncherWhenOpeningToolWindows = false});

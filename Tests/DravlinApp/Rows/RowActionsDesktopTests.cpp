@@ -22,6 +22,7 @@ protected:
     {
         using State = TestLauncher::State;
         UnifiedLauncherModel& model = m_launcher.model();
+        EXPECT_TRUE(comesTrue([&] { return !model.isLoading(); })); // it ends with a word on the missing history
         model.setStatusMessage({});
         m_launcher.state = State::open;
         performAction(action, row, m_launcher);

@@ -106,6 +106,13 @@ QStyleOptionSlider withFocusOfArea(QStyleOptionSlider option, const QWidget* bar
     return option;
 }
 
+// Of a text without a symbol.
+int cellIndent(const QStyleOption* option)
+{
+    const auto* const cell = qstyleoption_cast<const QStyleOptionViewItem*>(option);
+    return cell && cell->icon.isNull() ? Painting::cellInset - 3 : 0; // the cell adds three of its own
+}
+
 // Draws from the palette, so a new palette is all that a change of theme takes. A style sheet would have to be
 // written and parsed anew, and slows the making of every widget.
 class Style : public QProxyStyle {
@@ -160,7 +167,8 @@ public:
         case CT_TabBarTab:
             return padded(-4, controlHeight + 4);
         case CT_ItemViewItem:
-            return QProxyStyle::sizeFromContents(type, option, contents, widget).expandedTo({0, 24});
+            return (QProxyStyle::sizeFromContents(type, option, contents, widget) + QSize(cellIndent(option), 0))
+                .expandedTo({0, 24});
         case CT_HeaderSection:
             return {QProxyStyle::sizeFromContents(type, option, contents, widget).width(), controlHeight + 2};
         case CT_MenuItem:
@@ -181,10 +189,7 @@ public:
         if (element == SE_CheckBoxFocusRect)
             return subElementRect(SE_CheckBoxContents, option, widget).adjusted(-checkBoxRing - 1, 0, 0, 0);
         const QRect usual = QProxyStyle::subElementRect(element, option, widget);
-        const auto* const cell = qstyleoption_cast<const QStyleOptionViewItem*>(option);
-        if (element == SE_ItemViewItemText && cell && cell->icon.isNull())
-            return usual.adjusted(Painting::cellInset - 3, 0, 0, 0); // the cell adds three of its own
-        return usual;
+        return element == SE_ItemViewItemText ? usual.adjusted(cellIndent(option), 0, 0, 0) : usual;
     }
 
     QRect subControlRect(ComplexControl control, const QStyleOptionComplex* option, SubControl part,

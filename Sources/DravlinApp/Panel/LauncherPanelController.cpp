@@ -32,7 +32,9 @@ LauncherPanelController::LauncherPanelController(const LauncherServices& service
 void LauncherPanelController::show()
 {
     rememberActiveWindow();
-    m_previousToolWindow = QApplication::activeWindow();
+    QWidget* const active = QApplication::activeWindow();
+    if (active != &m_panel && !m_panel.findChildren<QWidget*>().contains(active)) // else it was open already
+        m_previousToolWindow = active;
     m_isComposing = false;
     m_model.resetForPresentation(
         m_previousWindow ? std::optional(m_previousWindow->applicationIdentifier) : std::nullopt);

@@ -393,6 +393,7 @@ TEST_F(LauncherPanelDesktopTests, goesBackToAToolWindowAndPastesThere)
     tool.present(field);
     ASSERT_TRUE(QTest::qWaitForWindowActive(&tool));
     open();
+    m_launcher.show(); // as when Dravlin is started again
     xdotool({u"key"_s, u"6"_s, u"asterisk"_s, u"7"_s, u"Return"_s});
     EXPECT_TRUE(comesTrue([&] { return field->text() == u"42"_s; }));
     EXPECT_TRUE(isClosed());

@@ -48,6 +48,8 @@ QNetworkProxy proxyFor(const QUrl& url) // none for this computer
 // Qt's own look-up holds up the end of the program for as long as a name server is silent.
 QStringList addressesOf(const QString& host, const std::stop_token& stop)
 {
+    if (host == "localhost"_L1) // no name server may lead it to another machine
+        return {u"127.0.0.1"_s, u"::1"_s};
     const auto lookUp = [name = host.toLatin1()] {
         QStringList addresses;
         addrinfo wanted{};

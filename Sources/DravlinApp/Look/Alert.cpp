@@ -2,6 +2,7 @@
 
 #include "Look/Controls.h"
 #include "Look/Label.h"
+#include "Look/Windows.h"
 
 #include <QBoxLayout>
 
@@ -72,6 +73,6 @@ Alert::Alert(QWidget* owner, Description description) : Dialog(owner, descriptio
         description.buttons.push_back({u"OK"_s});
     for (const Button& button : description.buttons)
         addButton(button.title, button.action ? Action([this, button] { answer(button.action); }) : Action());
-    setAttribute(Qt::WA_ShowWithoutActivating, description.comesLate && !(owner && owner->isActiveWindow()));
+    setAttribute(Qt::WA_ShowWithoutActivating, description.comesLate && isUserElsewhere(parentWidget()));
     present(tileSide + tileGap + (description.content ? contentWidth : textWidth), std::move(description.cancelled));
 }

@@ -16,12 +16,14 @@ public:
     LauncherPanelController& launcher() { return m_launcher; }
 
 private:
+    void awaitClipboardHistory();
     void keepClipboardHistory(const std::shared_ptr<ClipboardStorage>& history);
     void listClipboardAnew();
     void registerHotKeys(Start start);
     bool tell(const QString& message, Start start);
 
     LauncherPanelController m_launcher;
+    Background::Task m_openingOfHistory;
     std::unique_ptr<ClipboardOCREnricher> m_enricher;
     std::unique_ptr<ClipboardRecorder> m_recorder;
     std::unique_ptr<GlobalHotKeys> m_hotKeys;

@@ -5,6 +5,7 @@
 #include "Base/Files.h"
 #include "Commands/DravlinShortcutCatalog.h"
 #include "Desktop/DesktopWords.h"
+#include "Desktop/Notification.h"
 #include "Integrations/LaunchAtLoginService.h"
 #include "Queries/LauncherSources.h"
 #include "Recording/ClipboardHistory.h"
@@ -133,7 +134,7 @@ void ApplicationDelegate::registerHotKeys(Start start)
 
 bool ApplicationDelegate::tell(const QString& message, Start start)
 {
-    if (m_statusMenu.tell(message))
+    if (Notification::show(message))
         return true;
     if (start == Start::atLogin)
         return false;

@@ -2,7 +2,7 @@
 
 #include "Base/Files.h"
 #include "Look/Palette.h"
-#include "System/BoundedHTTP.h"
+#include "Network/BoundedHTTP.h"
 
 #include <QFontMetrics>
 

@@ -2,7 +2,7 @@
 
 #include "Base/Files.h"
 #include "Look/Style/Palette.h"
-#include "System/BoundedHTTP.h"
+#include "Network/BoundedHTTP.h"
 
 #include <QFontMetrics>
 

@@ -36,7 +36,9 @@ ApplicationDelegate::ApplicationDelegate(const LauncherServices& services, Start
 {
     if (const auto history = m_launcher.services().storage)
         keepClipboardHistory(history);
-    registerHotKeys(start);
+    m_hotKeys = startOrLog("There are no global hot keys", [] { return std::make_unique<GlobalHotKeys>(); });
+    if (m_hotKeys)
+        tellOfHotKeys(registerHotKeys(), start);
     LaunchAtLoginService::shared().bootstrapDefaultRegistrationIfNeeded();
     if (start == Start::byUser)
         welcomeNewUser(m_launcher);
@@ -64,15 +66,12 @@ void ApplicationDelegate::listClipboardAnew()
         m_launcher.model().askAgain(clipboardQuery);
 }
 
-void ApplicationDelegate::registerHotKeys(Start start)
+QStringList ApplicationDelegate::registerHotKeys()
 {
-    m_hotKeys = startOrLog("There are no global hot keys", [] { return std::make_unique<GlobalHotKeys>(); });
-    if (!m_hotKeys)
-        return;
     QObject::connect(
         &m_launcher, &LauncherPanelController::shown, &m_launcher, [this] { m_hotKeys->tryRefusedAgain(); },
         Qt::QueuedConnection);
-    QStringList report;
+    QStringList refusals;
     for (const auto& shortcut : DravlinShortcutCatalog::descriptors(DravlinShortcutDescriptor::Scope::global)) {
         const bool isLauncherKey = shortcut.id == "global.launcher"_L1;
         const auto command = hotKeyCommands.constFind(shortcut.id);
@@ -84,12 +83,17 @@ void ApplicationDelegate::registerHotKeys(Start start)
             else
                 qCWarning(lifecycle, "The hot key %s has no command", qUtf8Printable(shortcut.id));
         } catch (const Error<HotKeyError>& error) {
-            report.append(desktopWords(QString::fromUtf8(error.what())));
-            qCWarning(lifecycle, "%s", qUtf8Printable(report.last()));
+            refusals.append(desktopWords(QString::fromUtf8(error.what())));
+            qCWarning(lifecycle, "%s", qUtf8Printable(refusals.last()));
             if (isLauncherKey)
-                report.append(u"Free it in your desktop's keyboard settings, then start Dravlin once more."_s);
+                refusals.append(u"Free it in your desktop's keyboard settings, then start Dravlin once more."_s);
         }
     }
+    return refusals;
+}
+
+void ApplicationDelegate::tellOfHotKeys(QStringList report, Start start)
+{
     // Once for all: whoever has given Dravlin a key of the desktop needs no reminder at each start.
     const FirstRunExperienceStore limits(UserFolders::dravlin, u"productExperience.hotKeyLimitsVersion"_s);
     const bool areLimitsNews = !GlobalHotKeys::limits().isEmpty() && limits.shouldPresent();

@@ -1,7 +1,7 @@
 #include "ExtensionManager/ExtensionWords.h"
 
 #include "Base/Files.h"
-#include "Look/Palette.h"
+#include "Look/Style/Palette.h"
 #include "Network/BoundedHTTP.h"
 
 #include <QFontMetrics>

@@ -45,7 +45,7 @@ FileDialog::FileDialog(QWidget* owner, const QString& title, const QString& prom
 // Qt leaves too little room for our font, and would cut every size and date, and the names of the places.
 void FileDialog::makeRoom()
 {
-    resize(760, 460);
+    resize(QSize(760, 460).boundedTo(roomFor(*this)));
     if (auto* const places = findChild<QSplitter*>())
         places->setSizes({130, 600});
     auto* const list = findChild<QTreeView*>(u"treeView"_s);

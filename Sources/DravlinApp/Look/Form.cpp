@@ -7,7 +7,6 @@
 
 #include <QCoreApplication>
 #include <QGridLayout>
-#include <QScreen>
 
 using namespace Qt::StringLiterals;
 
@@ -134,20 +133,7 @@ void Form::present(const std::vector<Button>& buttons, Action cancelled)
         else
             addButton(button.title, {});
     }
-    keepButtonsInReach();
     Dialog::present(contentWidth, std::move(cancelled));
-}
-
-// On a small display, or an enlarged one, they would lie below its edge. The text gives them its room.
-void Form::keepButtonsInReach()
-{
-    constexpr int titleBar = 36, lowestWell = 60;
-    const int excess = sizeAround(contentWidth).height() + titleBar - screen()->availableSize().height();
-    if (excess <= 0)
-        return;
-    for (TextWell* const well : findChildren<TextWell*>())
-        well->setFixedHeight(std::max(lowestWell, well->minimumHeight() - excess));
-    layout()->activate(); // else it would go by the heights before
 }
 
 void Form::press(const Button& button)

@@ -179,6 +179,7 @@ QTabWidget* Controls::tabs(const QString& name, const QList<Tab>& tabs)
     widget->setDocumentMode(true);
     widget->tabBar()->setAccessibleName(name);
     widget->tabBar()->setExpanding(true);
+    widget->tabBar()->setElideMode(Qt::ElideRight); // else the last ones would lie beyond the edge of a narrow window
     for (const Tab& tab : tabs) {
         tab.content->setContentsMargins(16, 24, 16, 8);
         QWidget* const page = scrolling(tab.content);

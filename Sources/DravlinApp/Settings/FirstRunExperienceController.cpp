@@ -45,11 +45,10 @@ QWidget* brandHeader()
     return header;
 }
 
-// It takes the room that the texts around it leave.
+// It takes the room that the texts around it leave, and scrolls where that is too little.
 QWidget* featureList()
 {
     auto* const list = new QWidget;
-    list->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
     auto* const column = new QVBoxLayout(list);
     column->setContentsMargins(0, 8, 0, 0);
     column->setSpacing(18);
@@ -59,7 +58,9 @@ QWidget* featureList()
             .explanation = desktopWords(feature.explanation.toString())}));
     }
     column->addStretch();
-    return list;
+    QWidget* const scrolling = Controls::scrolling(list);
+    scrolling->setAccessibleName(u"Features"_s);
+    return scrolling;
 }
 
 }

@@ -188,6 +188,8 @@ public:
             return option->rect.adjusted(textInset - 2, 1, 2 - textInset, -1); // the field adds two of its own
         if (element == SE_CheckBoxFocusRect)
             return subElementRect(SE_CheckBoxContents, option, widget).adjusted(-checkBoxRing - 1, 0, 0, 0);
+        if (element == SE_TabBarTabText)
+            return option->rect.adjusted(4, 0, -4, 0); // narrow tabs lose the space around their titles first
         const QRect usual = QProxyStyle::subElementRect(element, option, widget);
         return element == SE_ItemViewItemText ? usual.adjusted(cellIndent(option), 0, 0, 0) : usual;
     }

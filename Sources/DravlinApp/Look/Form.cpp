@@ -15,6 +15,15 @@ namespace {
 constexpr int contentWidth = 568;
 constexpr int labelWidth = 88;
 constexpr int wellHeight = 180;
+constexpr int widestTitle = 400; // of a check box
+
+QString inTwoLines(const QString& title, const QFontMetrics& metrics)
+{
+    qsizetype end = title.size();
+    while (end > 0 && metrics.horizontalAdvance(title.first(end)) > widestTitle)
+        end = title.lastIndexOf(u' ', end - 1);
+    return end > 0 && end < title.size() ? title.first(end) + u'\n' + title.sliced(end + 1) : title;
+}
 
 }
 
@@ -120,6 +129,8 @@ TextWell* Form::addTextWell(const QString& label, const QString& text, TextWell:
 QCheckBox* Form::addCheckBox(const QString& title, bool isOn)
 {
     QCheckBox* const box = Controls::checkBox(title);
+    box->setText(inTwoLines(box->text(), box->fontMetrics()));
+    box->setAccessibleName(title);
     box->setChecked(isOn);
     addRow({}, box);
     return box;

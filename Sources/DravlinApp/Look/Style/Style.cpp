@@ -163,7 +163,7 @@ public:
         case CT_LineEdit:
             return hasFrame(option) ? padded(2 * textInset, controlHeight) : contents;
         case CT_CheckBox:
-            return padded(16 + 8 + 2 * checkBoxRing, 16 + 2 * checkBoxRing);
+            return padded(16 + 8 + 2 * checkBoxRing, std::max(contents.height(), 16) + 2 * checkBoxRing);
         case CT_TabBarTab:
             return padded(-4, controlHeight + 4);
         case CT_ItemViewItem:

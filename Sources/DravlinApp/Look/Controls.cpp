@@ -5,6 +5,7 @@
 #include "Look/Style/Painting.h"
 #include "Look/Symbols.h"
 
+#include <QApplication>
 #include <QBoxLayout>
 #include <QKeyEvent>
 #include <QPainter>
@@ -222,5 +223,11 @@ QWidget* Controls::scrolling(QWidget* content)
     area->setFocusPolicy(Qt::NoFocus);
     QObject::connect(area->verticalScrollBar(), &QScrollBar::rangeChanged, area,
         [area](int minimum, int maximum) { area->setFocusPolicy(maximum > minimum ? Qt::TabFocus : Qt::NoFocus); });
+    // Qt would be content to show the text cursor of a field.
+    QObject::connect(qApp, &QApplication::focusChanged, content, [area, content](const QWidget*, const QWidget* focus) {
+        constexpr int space = 8;
+        if (content->isAncestorOf(focus))
+            area->ensureVisible(0, focus->mapTo(content, focus->rect().center()).y(), 0, focus->height() / 2 + space);
+    });
     return area;
 }

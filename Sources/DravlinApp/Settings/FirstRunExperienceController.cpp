@@ -31,13 +31,15 @@ constexpr Feature features[] = {
 
 QWidget* brandHeader()
 {
-    constexpr int side = 64;
+    constexpr int side = 64, plate = 56; // the icon has an empty edge, which would set it off from the texts
     auto* const header = new QWidget;
     auto* const row = new QHBoxLayout(header);
     row->setContentsMargins(0, 0, 0, 8);
     row->setSpacing(16);
     auto* const picture = new QLabel;
     picture->setPixmap(QGuiApplication::windowIcon().pixmap(side));
+    picture->setAlignment(Qt::AlignCenter);
+    picture->setFixedSize(plate, plate);
     row->addWidget(picture);
     auto* const name = new Label(Label::Kind::heading, u"Dravlin"_s);
     name->setFont(fontOfSize(38, QFont::DemiBold));

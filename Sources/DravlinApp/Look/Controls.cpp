@@ -1,9 +1,9 @@
 #include "Look/Controls.h"
 
 #include "Look/Label.h"
-#include "Look/Palette.h"
 #include "Look/Style/Painting.h"
-#include "Look/Symbols.h"
+#include "Look/Style/Palette.h"
+#include "Look/Style/Symbols.h"
 
 #include <QApplication>
 #include <QBoxLayout>

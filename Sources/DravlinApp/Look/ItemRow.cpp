@@ -2,7 +2,7 @@
 
 #include "Look/Controls.h"
 #include "Look/Label.h"
-#include "Look/Palette.h"
+#include "Look/Style/Palette.h"
 
 #include <QBoxLayout>
 

@@ -1,7 +1,7 @@
 #include "Look/Table.h"
 
 #include "Look/Label.h"
-#include "Look/Palette.h"
+#include "Look/Style/Palette.h"
 
 #include <QBoxLayout>
 #include <QHeaderView>

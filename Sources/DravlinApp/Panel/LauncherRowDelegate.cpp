@@ -1,9 +1,9 @@
 #include "Panel/LauncherRowDelegate.h"
 
 #include "Launcher/UnifiedLauncherModel.h"
-#include "Look/Palette.h"
 #include "Look/Spinner.h"
-#include "Look/Symbols.h"
+#include "Look/Style/Palette.h"
+#include "Look/Style/Symbols.h"
 #include "Rows/LauncherPictures.h"
 #include "Rows/LauncherRows.h"
 

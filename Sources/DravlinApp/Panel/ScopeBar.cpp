@@ -2,8 +2,8 @@
 
 #include "Desktop/DesktopWords.h"
 #include "Launcher/UnifiedLauncherModel.h"
-#include "Look/Palette.h"
-#include "Look/Symbols.h"
+#include "Look/Style/Palette.h"
+#include "Look/Style/Symbols.h"
 #include "Panel/LauncherScopes.h"
 #include "Panel/ScrollingStrip.h"
 

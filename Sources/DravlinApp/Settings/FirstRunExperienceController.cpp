@@ -4,7 +4,7 @@
 #include "Look/Controls.h"
 #include "Look/ItemRow.h"
 #include "Look/Label.h"
-#include "Look/Palette.h"
+#include "Look/Style/Palette.h"
 
 #include <QBoxLayout>
 #include <QGuiApplication>

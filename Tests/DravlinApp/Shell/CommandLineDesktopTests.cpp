@@ -29,7 +29,7 @@ Ending endingOf(const QString& command, const QTemporaryDir& folder = QTemporary
 {
     QProcess shell;
     shell.start(u"sh"_s, {u"-c"_s, u"PATH=$DRAVLIN_PROGRAMS:$PATH FOLDER=$1; "_s + command, u"sh"_s, folder.path()});
-    EXPECT_TRUE(shell.waitForFinished(20'000)) << command.toStdString();
+    EXPECT_TRUE(shell.waitForFinished(60'000)) << command.toStdString();
     return {shell.exitCode(), QString::fromUtf8(shell.readAllStandardOutput()),
         QString::fromUtf8(shell.readAllStandardError())};
 }

@@ -1,8 +1,8 @@
 #include "Look/Style/Style.h"
 
-#include "Look/Palette.h"
 #include "Look/Style/Painting.h"
-#include "Look/Symbols.h"
+#include "Look/Style/Palette.h"
+#include "Look/Style/Symbols.h"
 
 #include <QAbstractItemView>
 #include <QApplication>

@@ -1,4 +1,4 @@
-#include "Look/Surface.h"
+#include "Look/Style/Surface.h"
 
 #include "Desktop/DesktopAppearance.h"
 

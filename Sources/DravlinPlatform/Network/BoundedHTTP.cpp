@@ -1,7 +1,7 @@
-#include "System/BoundedHTTP.h"
+#include "Network/BoundedHTTP.h"
 
 #include "Base/Publisher.h"
-#include "System/HTTPConnection.h"
+#include "Network/HTTPConnection.h"
 
 #include <QRegularExpression>
 #include <QUrl>

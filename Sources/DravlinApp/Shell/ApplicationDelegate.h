@@ -17,7 +17,7 @@ public:
 
 private:
     void keepClipboardHistory(const std::shared_ptr<ClipboardStorage>& history);
-    void listClipboardAnew();
+    void listAnew(LauncherSource source);
     void registerHotKeys(Start start);
     bool tell(const QString& message, Start start);
 

@@ -78,14 +78,15 @@ void LauncherPanel::present()
 // The widget's own flag would hide it.
 void LauncherPanel::makeWay() { windowHandle()->setFlag(Qt::WindowStaysOnTopHint, false); }
 
-QWidget* LauncherPanel::openForm() const
+QWidget* LauncherPanel::openDialog() const
 {
-    for (Form* const form : findChildren<Form*>()) {
-        if (!form->isVisible())
+    for (Dialog* const dialog : findChildren<Dialog*>()) {
+        const bool isWaiting = qobject_cast<Form*>(dialog) || dialog->testAttribute(Qt::WA_ShowWithoutActivating);
+        if (!dialog->isVisible() || !isWaiting)
             continue;
-        const auto warnings = form->findChildren<Dialog*>();
+        const auto warnings = dialog->findChildren<Dialog*>();
         const auto shown = std::ranges::find_if(warnings, &QWidget::isVisible);
-        return shown == warnings.end() ? form : *shown;
+        return shown == warnings.end() ? dialog : *shown;
     }
     return nullptr;
 }

@@ -110,6 +110,14 @@ TEST_F(SpeechListenerDesktopTests, failsWithoutSoundButKeepsWhatWasSaid)
     EXPECT_EQ(failure(), EX_IOERR);
 }
 
+TEST_F(SpeechListenerDesktopTests, endsWithItsMicrophoneInPlaceOfRecordingTheLoudspeakers)
+{
+    start();
+    ASSERT_TRUE(hears({}));
+    microphone.pactl(u"unload-module module-remap-source"_s);
+    EXPECT_EQ(failure(), EX_IOERR);
+}
+
 TEST_F(SpeechListenerDesktopTests, survivesADamagedModel)
 {
     const QDir installed(listener.models + "/en-us"_L1), damaged(QDir::home().filePath(u"en-us"_s));

@@ -11,7 +11,6 @@
 #include <sysexits.h>
 
 using namespace Qt::StringLiterals;
-using namespace std::chrono_literals;
 
 namespace {
 
@@ -42,8 +41,7 @@ protected:
     std::optional<int> failure() { return m_end.get(); }
 
     TestMicrophone microphone;
-    SpeechListener listener{
-        .program = qEnvironmentVariable("DRAVLIN_PROGRAMS") + "/DravlinListener"_L1, .timeForLastWords = 1min};
+    SpeechListener listener{.program = qEnvironmentVariable("DRAVLIN_PROGRAMS") + "/DravlinListener"_L1};
     std::stop_source finish, abandon;
 
 private:

@@ -3,6 +3,7 @@
 #include <functional>
 #include <optional>
 
+class QSize;
 class QWidget;
 struct ApplicationWindow;
 
@@ -11,6 +12,10 @@ struct ApplicationWindow;
 // Shows the window in front and with the keyboard, unless it has Qt::WA_ShowWithoutActivating. One that was hidden
 // comes to the middle of its owner or, when none is to be seen, of the screen that the pointer is on.
 void presentWindow(QWidget& window);
+
+// The largest size that the window can have with its whole frame on the screen. On small displays, and on enlarged
+// ones, that is less than many would like.
+QSize roomFor(const QWidget& window);
 
 // Shows the window as the active one where it has the keyboard already.
 void showAtOnce(QWidget& window);

@@ -24,6 +24,7 @@ protected:
 
 private:
     void followPreferences();
+    void center(); // of the screen where the user is
 
     UnifiedLauncherModel& m_model;
     LauncherView* const m_view;

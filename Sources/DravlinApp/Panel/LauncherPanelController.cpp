@@ -3,7 +3,7 @@
 #include "Actions/CommandDispatch.h"
 #include "Base/Overloaded.h"
 #include "Desktop/Notification.h"
-#include "Look/Palette.h"
+#include "Look/Style/Palette.h"
 #include "Look/Windows.h"
 #include "Panel/LauncherKeys.h"
 #include "Panel/LauncherView.h"

@@ -6,6 +6,7 @@
 #include "Commands/DravlinShortcutCatalog.h"
 #include "Desktop/DesktopWords.h"
 #include "Desktop/Notification.h"
+#include "FileSearch/FileSearchProvider.h"
 #include "Integrations/LaunchAtLoginService.h"
 #include "Queries/LauncherSources.h"
 #include "Recording/ClipboardHistory.h"
@@ -41,7 +42,11 @@ ApplicationDelegate::ApplicationDelegate(const LauncherServices& services, Start
         keepClipboardHistory(history);
     else
         awaitClipboardHistory();
-    registerHotKeys(start);
+    QObject::connect(m_launcher.services().fileSearchProvider.get(), &FileSearchProvider::indexChanged, &m_launcher,
+        [this] { listAnew(fileQuery); });
+    m_hotKeys = startOrLog("There are no global hot keys", [] { return std::make_unique<GlobalHotKeys>(); });
+    if (m_hotKeys)
+        tellOfHotKeys(registerHotKeys(), start);
     LaunchAtLoginService::shared().bootstrapDefaultRegistrationIfNeeded();
     if (start == Start::byUser)
         welcomeNewUser(m_launcher);
@@ -65,19 +70,19 @@ void ApplicationDelegate::awaitClipboardHistory()
         services.storage = history.get();
         m_launcher.model().setServices(services);
         keepClipboardHistory(services.storage);
-        listClipboardAnew();
+        listAnew(clipboardQuery);
     };
     m_openingOfHistory = Background::run(&m_launcher, Background::Kind::longWait, open, adopt);
 }
 
 void ApplicationDelegate::keepClipboardHistory(const std::shared_ptr<ClipboardStorage>& history)
 {
-    const auto listAnew = [this] { QMetaObject::invokeMethod(&m_launcher, [this] { listClipboardAnew(); }); };
-    m_enricher = std::make_unique<ClipboardOCREnricher>(history, listAnew);
+    const auto listCopies = [this] { QMetaObject::invokeMethod(&m_launcher, [this] { listAnew(clipboardQuery); }); };
+    m_enricher = std::make_unique<ClipboardOCREnricher>(history, listCopies);
     m_enricher->enqueueBackfill();
-    const auto recorded = [this, listAnew](const ClipboardPersistResult& result) {
+    const auto recorded = [this, listCopies](const ClipboardPersistResult& result) {
         m_enricher->enqueue(result.insertedItemIDs + result.deduplicatedItemIDs);
-        listAnew();
+        listCopies();
     };
     m_recorder = startOrLog("New copies are not recorded", [&] {
         return std::make_unique<ClipboardRecorder>(
@@ -86,21 +91,19 @@ void ApplicationDelegate::keepClipboardHistory(const std::shared_ptr<ClipboardSt
 }
 
 // Whoever copies and opens the launcher at once is quicker than the recorder, and Return would paste the copy before.
-void ApplicationDelegate::listClipboardAnew()
+// Likewise with a file that has just been saved.
+void ApplicationDelegate::listAnew(LauncherSource source)
 {
     if (m_launcher.window().isVisible())
-        m_launcher.model().askAgain(clipboardQuery);
+        m_launcher.model().askAgain(source);
 }
 
-void ApplicationDelegate::registerHotKeys(Start start)
+QStringList ApplicationDelegate::registerHotKeys()
 {
-    m_hotKeys = startOrLog("There are no global hot keys", [] { return std::make_unique<GlobalHotKeys>(); });
-    if (!m_hotKeys)
-        return;
     QObject::connect(
         &m_launcher, &LauncherPanelController::shown, &m_launcher, [this] { m_hotKeys->tryRefusedAgain(); },
         Qt::QueuedConnection);
-    QStringList report;
+    QStringList refusals;
     for (const auto& shortcut : DravlinShortcutCatalog::descriptors(DravlinShortcutDescriptor::Scope::global)) {
         const bool isLauncherKey = shortcut.id == "global.launcher"_L1;
         const auto command = hotKeyCommands.constFind(shortcut.id);
@@ -112,12 +115,17 @@ void ApplicationDelegate::registerHotKeys(Start start)
             else
                 qCWarning(lifecycle, "The hot key %s has no command", qUtf8Printable(shortcut.id));
         } catch (const Error<HotKeyError>& error) {
-            report.append(desktopWords(QString::fromUtf8(error.what())));
-            qCWarning(lifecycle, "%s", qUtf8Printable(report.last()));
+            refusals.append(desktopWords(QString::fromUtf8(error.what())));
+            qCWarning(lifecycle, "%s", qUtf8Printable(refusals.last()));
             if (isLauncherKey)
-                report.append(u"Free it in your desktop's keyboard settings, then start Dravlin once more."_s);
+                refusals.append(u"Free it in your desktop's keyboard settings, then start Dravlin once more."_s);
         }
     }
+    return refusals;
+}
+
+void ApplicationDelegate::tellOfHotKeys(QStringList report, Start start)
+{
     // Once for all: whoever has given Dravlin a key of the desktop needs no reminder at each start.
     const FirstRunExperienceStore limits(UserFolders::dravlin, u"productExperience.hotKeyLimitsVersion"_s);
     const bool areLimitsNews = !GlobalHotKeys::limits().isEmpty() && limits.shouldPresent();

@@ -158,7 +158,9 @@ public:
     {
         m_painter.setFont(font);
         m_painter.setPen(color);
-        m_painter.drawText(place, int(alignment | Qt::AlignVCenter) | Qt::TextSingleLine, text);
+        // Else the full stop of an Arabic sentence would stand at its beginning.
+        m_painter.setLayoutDirection(text.isRightToLeft() ? Qt::RightToLeft : Qt::LeftToRight);
+        m_painter.drawText(place, int(alignment | Qt::AlignAbsolute | Qt::AlignVCenter) | Qt::TextSingleLine, text);
     }
 
     // The title, and below it the badges and the subtitle, halfway down the place.

@@ -84,8 +84,6 @@ LauncherView::LauncherView(UnifiedLauncherModel& model)
     : m_model(model), m_searchField(new SearchField), m_results(new QStackedWidget), m_list(new LauncherList(model)),
       m_spinner(new Spinner), m_emptyState(emptyState()), m_status(label(fontOfSize(12), ColorRole::secondText))
 {
-    setMinimumSize(820, 460);
-
     auto* scopeBar = new ScopeBar(model);
     for (QWidget* page : {static_cast<QWidget*>(m_list), m_spinner, m_emptyState})
         m_results->addWidget(page);
@@ -184,14 +182,17 @@ void LauncherView::showQuery()
     m_searchField->setFocus(); // back from the button that chose a scope, to type on
 }
 
-void LauncherView::showState()
+void LauncherView::showStatus()
 {
     // An extension's message may have any number of lines, and would take the list's room.
     const QString status = onOneLine(m_model.statusMessage().value_or(u"Dravlin — %1"_s.arg(Publisher::tradeName)));
-    m_status->setText(
-        m_status->fontMetrics().elidedText(status, Qt::ElideRight, minimumWidth() - 2 * footerMargins.left()));
-    m_keys->setVisible(
-        m_status->sizeHint().width() + m_keys->sizeHint().width() < minimumWidth()); // room for a long one
+    m_status->setText(m_status->fontMetrics().elidedText(status, Qt::ElideRight, width() - 2 * footerMargins.left()));
+    m_keys->setVisible(m_status->sizeHint().width() + m_keys->sizeHint().width() < width()); // room for a long one
+}
+
+void LauncherView::showState()
+{
+    showStatus();
 
     if (m_model.results().isEmpty() && m_model.isLoading()) {
         if (!m_patience.isActive())
@@ -213,6 +214,12 @@ void LauncherView::showEvent(QShowEvent* event)
 {
     m_searchField->setFocus();
     QWidget::showEvent(event);
+}
+
+void LauncherView::resizeEvent(QResizeEvent* event)
+{
+    QWidget::resizeEvent(event);
+    showStatus();
 }
 
 void LauncherView::keyPressEvent(QKeyEvent* event)

@@ -4,6 +4,7 @@
 #include "Base/Files.h"
 #include "Commands/DravlinShortcutCatalog.h"
 #include "Desktop/DesktopWords.h"
+#include "FileSearch/FileSearchProvider.h"
 #include "Integrations/LaunchAtLoginService.h"
 #include "Queries/LauncherSources.h"
 #include "Settings/FirstRunExperienceStore.h"
@@ -36,6 +37,8 @@ ApplicationDelegate::ApplicationDelegate(const LauncherServices& services, Start
 {
     if (const auto history = m_launcher.services().storage)
         keepClipboardHistory(history);
+    QObject::connect(m_launcher.services().fileSearchProvider.get(), &FileSearchProvider::indexChanged, &m_launcher,
+        [this] { listAnew(fileQuery); });
     m_hotKeys = startOrLog("There are no global hot keys", [] { return std::make_unique<GlobalHotKeys>(); });
     if (m_hotKeys)
         tellOfHotKeys(registerHotKeys(), start);
@@ -46,12 +49,12 @@ ApplicationDelegate::ApplicationDelegate(const LauncherServices& services, Start
 
 void ApplicationDelegate::keepClipboardHistory(const std::shared_ptr<ClipboardStorage>& history)
 {
-    const auto listAnew = [this] { QMetaObject::invokeMethod(&m_launcher, [this] { listClipboardAnew(); }); };
-    m_enricher = std::make_unique<ClipboardOCREnricher>(history, listAnew);
+    const auto listCopies = [this] { QMetaObject::invokeMethod(&m_launcher, [this] { listAnew(clipboardQuery); }); };
+    m_enricher = std::make_unique<ClipboardOCREnricher>(history, listCopies);
     m_enricher->enqueueBackfill();
-    const auto recorded = [this, listAnew](const ClipboardPersistResult& result) {
+    const auto recorded = [this, listCopies](const ClipboardPersistResult& result) {
         m_enricher->enqueue(result.insertedItemIDs + result.deduplicatedItemIDs);
-        listAnew();
+        listCopies();
     };
     m_recorder = startOrLog("New copies are not recorded", [&] {
         return std::make_unique<ClipboardRecorder>(
@@ -60,10 +63,11 @@ void ApplicationDelegate::keepClipboardHistory(const std::shared_ptr<ClipboardSt
 }
 
 // Whoever copies and opens the launcher at once is quicker than the recorder, and Return would paste the copy before.
-void ApplicationDelegate::listClipboardAnew()
+// Likewise with a file that has just been saved.
+void ApplicationDelegate::listAnew(LauncherSource source)
 {
     if (m_launcher.window().isVisible())
-        m_launcher.model().askAgain(clipboardQuery);
+        m_launcher.model().askAgain(source);
 }
 
 QStringList ApplicationDelegate::registerHotKeys()

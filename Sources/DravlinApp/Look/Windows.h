@@ -10,6 +10,10 @@ class QWidget;
 // comes to the middle of its owner or, when none is to be seen, of the screen that the pointer is on.
 void presentWindow(QWidget& window);
 
+// For a late window that opened without the keyboard, though the user may be waiting for it: gives it the keyboard
+// unless the user is typing, which is meant for another.
+void presentUnlessTyping(QWidget& window);
+
 // Shows the window as the active one where it has the keyboard already.
 void showAtOnce(QWidget& window);
 

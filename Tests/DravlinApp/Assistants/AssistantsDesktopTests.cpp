@@ -1,4 +1,5 @@
 #include "DravlinApp/Assistants/AssistantTesting.h"
+#include "Look/Windows.h"
 #include "Panel/LauncherPanelController.h"
 #include "Support/LockedKeyring.h"
 #include "Support/SessionServices.h"
@@ -64,6 +65,27 @@ TEST_F(AssistantsDesktopTests, goesFromTheProviderFormToAnAnswerInTheChat)
     EXPECT_EQ(chat.page().findChild<TextWell*>()->text(), u"You\nWhat can I sow?\n\nAI\nSpinach."_s);
     ASSERT_EQ(remote.requests().size(), 1);
     EXPECT_EQ(remote.requests()[0].headers["authorization"], "Bearer secret-123");
+}
+
+TEST_F(AssistantsDesktopTests, anAnswerTakesTheKeyboardFromNobodyWhoIsTyping)
+{
+    addLocal(server);
+    QLineEdit elsewhere;
+    presentWindow(elsewhere);
+    ASSERT_TRUE(hasKeyboard(elsewhere));
+    QStringList strokes;
+    for (int count = 0; count < 30; ++count)
+        strokes.append({u"keydown"_s, u"a"_s, u"sleep"_s, u"0.04"_s, u"keyup"_s, u"a"_s, u"sleep"_s, u"0.04"_s});
+    QProcess typist;
+    typist.start(u"xdotool"_s, strokes);
+    run(u"ai.ask"_s, u"Why?"_s);
+    const OpenDialog late(u"AI Response"_s);
+    EXPECT_TRUE(comesTrue([&] { return elsewhere.text() == u"a"_s.repeated(30); })) << elsewhere.text().toStdString();
+    typist.waitForFinished();
+    late.press(u"Close"_s);
+
+    run(u"ai.ask"_s, u"Why?"_s);
+    EXPECT_TRUE(hasKeyboard(u"AI Response"_s));
 }
 
 TEST_F(AssistantsDesktopTests, copiesAnswers)

@@ -1,4 +1,5 @@
 #include "DravlinApp/Assistants/AssistantTesting.h"
+#include "Look/Windows.h"
 #include "Panel/LauncherPanelController.h"
 #include "Support/Companion.h"
 #include "Support/LockedKeyring.h"
@@ -84,6 +85,27 @@ TEST_F(AssistantsDesktopTests, tellsOfAFailureWhereTheUserIs)
     performCommand(panel, question);
     EXPECT_TRUE(comesTrue([&] { return shown().contains("AI request failed safely."); }));
     EXPECT_FALSE(panel.window().isVisible());
+}
+
+TEST_F(AssistantsDesktopTests, anAnswerTakesTheKeyboardFromNobodyWhoIsTyping)
+{
+    addLocal(server);
+    QLineEdit elsewhere;
+    presentWindow(elsewhere);
+    ASSERT_TRUE(hasKeyboard(elsewhere));
+    QStringList strokes;
+    for (int count = 0; count < 30; ++count)
+        strokes.append({u"keydown"_s, u"a"_s, u"sleep"_s, u"0.04"_s, u"keyup"_s, u"a"_s, u"sleep"_s, u"0.04"_s});
+    QProcess typist;
+    typist.start(u"xdotool"_s, strokes);
+    run(u"ai.ask"_s, u"Why?"_s);
+    const OpenDialog late(u"AI Response"_s);
+    EXPECT_TRUE(comesTrue([&] { return elsewhere.text() == u"a"_s.repeated(30); })) << elsewhere.text().toStdString();
+    typist.waitForFinished();
+    late.press(u"Close"_s);
+
+    run(u"ai.ask"_s, u"Why?"_s);
+    EXPECT_TRUE(hasKeyboard(u"AI Response"_s));
 }
 
 TEST_F(AssistantsDesktopTests, copiesAnswers)

@@ -2,6 +2,7 @@
 
 #include "Look/Controls.h"
 #include "Look/Label.h"
+#include "Look/Windows.h"
 
 #include <QBoxLayout>
 
@@ -58,6 +59,6 @@ Alert::Alert(QWidget* owner, Description description) : Dialog(owner, descriptio
     for (const Button& button : description.buttons)
         addButton(button.title, button.action ? Action([this, button] { answer(button.action); }) : Action());
     setMaximumHeight(tallest);
-    setAttribute(Qt::WA_ShowWithoutActivating, description.comesLate && !(owner && owner->isActiveWindow()));
+    setAttribute(Qt::WA_ShowWithoutActivating, description.comesLate && isUserElsewhere(parentWidget()));
     present(tileSide + tileGap + (description.content ? contentWidth : textWidth), std::move(description.cancelled));
 }

@@ -128,6 +128,19 @@ void showAtOnce(QWidget& window)
         QApplication::setActiveWindow(&window);
 }
 
+bool isOurs(const std::optional<ApplicationWindow>& active)
+{
+    return active && !active->isNative ? active->processID == QCoreApplication::applicationPid()
+                                       : QGuiApplication::applicationState() == Qt::ApplicationActive;
+}
+
+bool isUserElsewhere(const QWidget* window)
+{
+    // Not QWidget::isActiveWindow(), which is always true of the panel.
+    const QWidget* const active = QApplication::activeWindow();
+    return active && active->isVisible() ? active != window : !isOurs(ApplicationWindows::active());
+}
+
 std::function<void()> keyboardReturn(const QWidget& dialog)
 {
     const QWidget* active = QApplication::activeWindow();

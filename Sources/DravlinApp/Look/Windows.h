@@ -1,9 +1,11 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 
 class QSize;
 class QWidget;
+struct ApplicationWindow;
 
 // How pages, alerts and forms all behave.
 
@@ -17,6 +19,12 @@ QSize roomFor(const QWidget& window);
 
 // Shows the window as the active one where it has the keyboard already.
 void showAtOnce(QWidget& window);
+
+// Whether the active window is one of Dravlin's. While one closes, X11 has none.
+bool isOurs(const std::optional<ApplicationWindow>& active);
+
+// Whether the user works in another window than this one, which may be null: in another of ours, or of any program.
+bool isUserElsewhere(const QWidget* window);
 
 // For a dialog that closes: gives its owner the keyboard afterwards, if the dialog has it now. Some window managers
 // would choose another of our windows.

@@ -50,16 +50,9 @@ UpdateCheckController::UpdateCheckController(const DravlinUpdateClient& client)
     m_page.add(new Label(Label::Kind::quiet,
         u"Dravlin accepts updates only from the official distribution origin, rejects downgrades or mismatched files, "
         "verifies downloaded content, and never installs an update automatically."_s));
+    say(u"No update request has been made in this session."_s,
+        "Feed: "_L1 + DravlinUpdateClient::privateBetaFeedURL().text());
     rest();
-}
-
-void UpdateCheckController::show()
-{
-    if (m_check->isEnabled() && !m_currentManifest && !m_lastDownloadPath) {
-        say(u"No update request has been made in this session."_s,
-            "Feed: "_L1 + DravlinUpdateClient::privateBetaFeedURL().text());
-    }
-    m_page.present();
 }
 
 void UpdateCheckController::checkForUpdates()

@@ -8,8 +8,8 @@
 
 using namespace Qt::StringLiterals;
 
-// Of our own, since QNetworkAccessManager gathers any amount of a 401 before it shows the first byte, may take a cut
-// body for whole, and sends a request up to four times when a server closes without an answer.
+// Dravlin speaks HTTP itself, since QNetworkAccessManager gathers any amount of a 401 before it shows the first byte,
+// may take a cut body for whole, and sends a request up to four times when a server closes without an answer.
 
 namespace {
 

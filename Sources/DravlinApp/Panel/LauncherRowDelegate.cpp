@@ -7,8 +7,10 @@
 #include "Rows/LauncherPictures.h"
 #include "Rows/LauncherRows.h"
 
+#include <QCache>
 #include <QPainter>
 #include <QPainterPath>
+#include <QStaticText>
 #include <QTextLayout>
 
 using namespace Qt::StringLiterals;
@@ -27,23 +29,62 @@ constexpr int loadMoreHeight = 32;
 
 int verticalPadding(LauncherResultDensity density) { return density == LauncherResultDensity::compact ? 3 : 6; }
 
-// Measuring a text means shaping it, which is the dearest part of a keystroke. Most texts are so much shorter than
-// their line that the widths of their letters tell.
+// No more of a title is measured than a line could hold.
+constexpr qsizetype mostInOneLine = 160;
+
+// Shaping a text is the dearest part of a keystroke and of opening the launcher. Much of what is painted was there a
+// moment ago, so it is kept as shaped.
 class LineFont : public QFont {
 public:
-    explicit LineFont(const QFont& font) : QFont(font), m_metrics(font) { }
+    LineFont(const QFont& font, int mostLines) : QFont(font), m_mostLines(mostLines), m_metrics(font) { }
 
-    bool fits(const QString& text, int width) const
+    bool fitsOneLine(const QString& text, int width) const
     {
-        return surelyFits(text, width) || m_metrics.horizontalAdvance(text) <= width;
+        return text.size() <= mostInOneLine && (surelyFits(text, width) || this->width(text) <= width);
     }
-    QString elided(const QString& text, int width) const
+
+    // What doesn't fit ends in an ellipsis.
+    QList<QStaticText> lines(const QString& text, int width) const
     {
-        return surelyFits(text, width) ? text : m_metrics.elidedText(text, Qt::ElideRight, width);
+        const std::pair key(text, width);
+        if (const auto* const known = m_lines.object(key))
+            return *known;
+        QList<QStaticText> lines;
+        for (QString& line : broken(text, width)) {
+            // As part of a file's name, it would begin another line.
+            QStaticText& shaped = lines.emplaceBack(line.replace(u'\n', u' ').replace(QChar::LineSeparator, u' '));
+            shaped.setTextFormat(Qt::PlainText);
+            shaped.prepare({}, *this);
+        }
+        m_lines.insert(key, new QList(lines));
+        return lines;
     }
 
 private:
-    // Leaves room for what kerning adds. Some scripts join or stack their letters, and have to be shaped.
+    QStringList broken(const QString& text, int width) const
+    {
+        if (m_mostLines == 1 || fitsOneLine(text, width))
+            return {elided(text, width)};
+        QTextLayout layout(text.left(mostInOneLine), *this);
+        QTextOption wrapping;
+        wrapping.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere); // addresses and keys are one long word
+        layout.setTextOption(wrapping);
+        layout.beginLayout();
+        QTextLine line = layout.createLine();
+        line.setLineWidth(width);
+        layout.endLayout();
+        const int end = line.textLength();
+        const QString rest = text.size() - end > mostInOneLine ? text.mid(end, mostInOneLine) + u'…' : text.mid(end);
+        return {text.left(end).trimmed(), elided(rest, width)};
+    }
+
+    QString elided(const QString& text, int width) const
+    {
+        return fitsOneLine(text, width) ? text : m_metrics.elidedText(text, Qt::ElideRight, width);
+    }
+
+    // Most texts are so much shorter than their line that the widths of their letters tell. Leaves room for what
+    // kerning adds. Some scripts join or stack their letters, and have to be shaped.
     bool surelyFits(const QString& text, int width) const
     {
         double rest = 0.95 * width;
@@ -51,32 +92,43 @@ private:
             const bool standsAlone = letter < QChar(0x0590) || (letter > QChar(0x200F) && letter < QChar(0x2028));
             if (!standsAlone || rest < 0)
                 return false;
-            auto known = m_widths.constFind(letter);
-            if (known == m_widths.cend())
-                known = m_widths.insert(letter, m_metrics.horizontalAdvance(letter));
+            auto known = m_letterWidths.constFind(letter);
+            if (known == m_letterWidths.cend())
+                known = m_letterWidths.insert(letter, m_metrics.horizontalAdvance(letter));
             rest -= *known;
         }
         return rest >= 0;
     }
 
+    int width(const QString& text) const
+    {
+        if (const int* const known = m_widths.object(text))
+            return *known;
+        const int width = m_metrics.horizontalAdvance(text);
+        m_widths.insert(text, new int(width));
+        return width;
+    }
+
+    const int m_mostLines;
     const QFontMetrics m_metrics;
-    mutable QHash<QChar, int> m_widths;
+    mutable QHash<QChar, int> m_letterWidths;
+    mutable QCache<QString, int> m_widths{500}; // of the longest list
+    mutable QCache<std::pair<QString, int>, QList<QStaticText>> m_lines{50}; // of some rows more than are in sight
 };
 
 const LineFont& titleFont(bool isSelected)
 {
-    static const LineFont fonts[] = {
-        LineFont(fontOfSize(14, QFont::Medium)), LineFont(fontOfSize(14, QFont::DemiBold))};
+    static const LineFont fonts[] = {{fontOfSize(14, QFont::Medium), 2}, {fontOfSize(14, QFont::DemiBold), 2}};
     return fonts[isSelected];
 }
 const LineFont& detailFont()
 {
-    static const LineFont font(fontOfSize(12));
+    static const LineFont font(fontOfSize(12), 1);
     return font;
 }
-const QFont& kindFont()
+const LineFont& kindFont()
 {
-    static const QFont font = fontOfSize(11);
+    static const LineFont font(fontOfSize(11), 1);
     return font;
 }
 
@@ -85,32 +137,6 @@ int titleWidth(int rowWidth)
 {
     static const int kindWidth = QFontMetrics(kindFont()).horizontalAdvance(u"Clipboard"_s);
     return rowWidth - spacing - pictureSide - spacing - spacing - kindWidth - spacing - smallSymbolSide - spacing;
-}
-
-// No more of a title is measured than a line could hold.
-constexpr qsizetype mostInOneLine = 160;
-
-bool fitsOneLine(const QString& title, const LineFont& font, int width)
-{
-    return title.size() <= mostInOneLine && font.fits(title, width);
-}
-
-// One line or two; what doesn't fit ends in an ellipsis.
-QStringList titleLines(const QString& title, const LineFont& font, int width)
-{
-    if (fitsOneLine(title, font, width))
-        return {title};
-    QTextLayout layout(title.left(mostInOneLine), font);
-    QTextOption wrapping;
-    wrapping.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere); // addresses and keys are one long word
-    layout.setTextOption(wrapping);
-    layout.beginLayout();
-    QTextLine line = layout.createLine();
-    line.setLineWidth(width);
-    layout.endLayout();
-    const int end = line.textLength();
-    const QString rest = title.size() - end > mostInOneLine ? title.mid(end, mostInOneLine) + u'…' : title.mid(end);
-    return {title.left(end).trimmed(), font.elided(rest, width)};
 }
 
 class RowPainter {
@@ -152,12 +178,23 @@ public:
         m_painter.drawPixmap(center - QPoint(side, side) / 2, Symbols::pixmap(name, side, color, m_pixelRatio));
     }
 
-    void text(const QRect& place, const QString& text, const QFont& font, const QColor& color,
+    // Gives its width.
+    int text(const QRect& place, const QString& text, const LineFont& font, const QColor& color,
         Qt::Alignment alignment = Qt::AlignLeft)
     {
+        return this->text(place, font.lines(text, place.width()).first(), font, color, alignment);
+    }
+
+    int text(const QRect& place, const QStaticText& text, const QFont& font, const QColor& color,
+        Qt::Alignment alignment = Qt::AlignLeft)
+    {
+        const QSizeF size = text.size();
+        const double left = alignment == Qt::AlignRight ? place.left() + place.width() - size.width() : place.left();
+        const double top = place.top() + std::round((place.height() - size.height()) / 2);
         m_painter.setFont(font);
         m_painter.setPen(color);
-        m_painter.drawText(place, int(alignment | Qt::AlignVCenter) | Qt::TextSingleLine, text);
+        m_painter.drawStaticText(QPointF(left, top), text);
+        return int(std::ceil(size.width()));
     }
 
 private:
@@ -175,7 +212,7 @@ QSize LauncherRowDelegate::sizeHint(const QStyleOptionViewItem& option, const QM
         return {width, loadMoreHeight};
     // As if selected, or a long title would break anew and move the rows below.
     const LineFont& font = titleFont(true);
-    const int lines = fitsOneLine(index.data().toString(), font, titleWidth(width)) ? 1 : 2;
+    const int lines = font.fitsOneLine(index.data().toString(), titleWidth(width)) ? 1 : 2;
     return {width,
         lines * QFontMetrics(font).height() + lineSpacing + QFontMetrics(detailFont()).height()
             + 2 * verticalPadding(m_model.workspacePreferences().resultDensity)};
@@ -228,14 +265,13 @@ void LauncherRowDelegate::paint(QPainter* painter, const QStyleOptionViewItem& o
 
     const LineFont& font = titleFont(isSelected);
     const int titleHeight = QFontMetrics(font).height();
-    const QFontMetrics detailMetrics(detailFont());
-    const int detailHeight = detailMetrics.height();
+    const int detailHeight = QFontMetrics(detailFont()).height();
     rest.setWidth(titleWidth(option.rect.width()));
-    const QStringList lines = titleLines(row.title, font, rest.width());
+    const QList<QStaticText> lines = font.lines(row.title, rest.width());
     const bool hasDetail = !row.badges.isEmpty() || !row.subtitle.isEmpty();
     const int height = int(lines.size()) * titleHeight + (hasDetail ? lineSpacing + detailHeight : 0);
     QRect line(rest.left(), rest.top() + (rest.height() - height) / 2, rest.width(), titleHeight);
-    for (const QString& part : lines) {
+    for (const QStaticText& part : lines) {
         draw.text(line, part, font, strong);
         line.translate(0, titleHeight);
     }
@@ -244,12 +280,11 @@ void LauncherRowDelegate::paint(QPainter* painter, const QStyleOptionViewItem& o
     line.setHeight(detailHeight);
     for (const LauncherBadge& badge : row.badges) {
         if (badge.symbol.isEmpty()) {
-            draw.text(line, badge.text, detailFont(), second);
-            line.setLeft(line.left() + detailMetrics.horizontalAdvance(badge.text) + 2 * badgeSpacing);
+            line.setLeft(line.left() + draw.text(line, badge.text, detailFont(), second) + 2 * badgeSpacing);
         } else {
             draw.symbol(badge.symbol, {line.topLeft(), QSize(smallSymbolSide, detailHeight)}, smallSymbolSide, second);
             line.setLeft(line.left() + smallSymbolSide + badgeSpacing);
         }
     }
-    draw.text(line, detailFont().elided(row.subtitle, line.width()), detailFont(), second);
+    draw.text(line, row.subtitle, detailFont(), second);
 }

@@ -1,17 +1,16 @@
 #include "Panel/LauncherRowDelegate.h"
 
 #include "Launcher/UnifiedLauncherModel.h"
-#include "Look/Palette.h"
 #include "Look/Spinner.h"
-#include "Look/Symbols.h"
+#include "Look/Style/Painting.h"
+#include "Look/Style/Palette.h"
+#include "Look/Style/Symbols.h"
+#include "Panel/LineFont.h"
 #include "Rows/LauncherPictures.h"
 #include "Rows/LauncherRows.h"
 
-#include <QCache>
 #include <QPainter>
 #include <QPainterPath>
-#include <QStaticText>
-#include <QTextLayout>
 
 using namespace Qt::StringLiterals;
 
@@ -28,93 +27,6 @@ constexpr int thumbnailRadius = 6;
 constexpr int loadMoreHeight = 32;
 
 int verticalPadding(LauncherResultDensity density) { return density == LauncherResultDensity::compact ? 3 : 6; }
-
-// No more of a title is measured than a line could hold.
-constexpr qsizetype mostInOneLine = 160;
-
-// Shaping a text is the dearest part of a keystroke and of opening the launcher. Much of what is painted was there a
-// moment ago, so it is kept as shaped.
-class LineFont : public QFont {
-public:
-    LineFont(const QFont& font, int mostLines) : QFont(font), m_mostLines(mostLines), m_metrics(font) { }
-
-    bool fitsOneLine(const QString& text, int width) const
-    {
-        return text.size() <= mostInOneLine && (surelyFits(text, width) || this->width(text) <= width);
-    }
-
-    // What doesn't fit ends in an ellipsis.
-    QList<QStaticText> lines(const QString& text, int width) const
-    {
-        const std::pair key(text, width);
-        if (const auto* const known = m_lines.object(key))
-            return *known;
-        QList<QStaticText> lines;
-        for (QString& line : broken(text, width)) {
-            // As part of a file's name, it would begin another line.
-            QStaticText& shaped = lines.emplaceBack(line.replace(u'\n', u' ').replace(QChar::LineSeparator, u' '));
-            shaped.setTextFormat(Qt::PlainText);
-            shaped.prepare({}, *this);
-        }
-        m_lines.insert(key, new QList(lines));
-        return lines;
-    }
-
-private:
-    QStringList broken(const QString& text, int width) const
-    {
-        if (m_mostLines == 1 || fitsOneLine(text, width))
-            return {elided(text, width)};
-        QTextLayout layout(text.left(mostInOneLine), *this);
-        QTextOption wrapping;
-        wrapping.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere); // addresses and keys are one long word
-        layout.setTextOption(wrapping);
-        layout.beginLayout();
-        QTextLine line = layout.createLine();
-        line.setLineWidth(width);
-        layout.endLayout();
-        const int end = line.textLength();
-        const QString rest = text.size() - end > mostInOneLine ? text.mid(end, mostInOneLine) + u'…' : text.mid(end);
-        return {text.left(end).trimmed(), elided(rest, width)};
-    }
-
-    QString elided(const QString& text, int width) const
-    {
-        return fitsOneLine(text, width) ? text : m_metrics.elidedText(text, Qt::ElideRight, width);
-    }
-
-    // Most texts are so much shorter than their line that the widths of their letters tell. Leaves room for what
-    // kerning adds. Some scripts join or stack their letters, and have to be shaped.
-    bool surelyFits(const QString& text, int width) const
-    {
-        double rest = 0.95 * width;
-        for (const QChar letter : text) {
-            const bool standsAlone = letter < QChar(0x0590) || (letter > QChar(0x200F) && letter < QChar(0x2028));
-            if (!standsAlone || rest < 0)
-                return false;
-            auto known = m_letterWidths.constFind(letter);
-            if (known == m_letterWidths.cend())
-                known = m_letterWidths.insert(letter, m_metrics.horizontalAdvance(letter));
-            rest -= *known;
-        }
-        return rest >= 0;
-    }
-
-    int width(const QString& text) const
-    {
-        if (const int* const known = m_widths.object(text))
-            return *known;
-        const int width = m_metrics.horizontalAdvance(text);
-        m_widths.insert(text, new int(width));
-        return width;
-    }
-
-    const int m_mostLines;
-    const QFontMetrics m_metrics;
-    mutable QHash<QChar, int> m_letterWidths;
-    mutable QCache<QString, int> m_widths{500}; // of the longest list
-    mutable QCache<std::pair<QString, int>, QList<QStaticText>> m_lines{50}; // of some rows more than are in sight
-};
 
 const LineFont& titleFont(bool isSelected)
 {
@@ -146,11 +58,11 @@ public:
     {
     }
 
+    QColor second() const { return m_palette.color(ColorRole::secondText); }
+
     void selection(const QRect& row)
     {
-        m_painter.setPen(Qt::NoPen);
-        m_painter.setBrush(m_palette.brush(ColorRole::selection));
-        m_painter.drawRoundedRect(row, selectionRadius, selectionRadius);
+        Painting::plate(m_painter, row, selectionRadius, m_palette.color(ColorRole::selection));
     }
 
     void picture(const QRect& frame, const QPixmap& picture, bool isThumbnail)
@@ -182,22 +94,61 @@ public:
     int text(const QRect& place, const QString& text, const LineFont& font, const QColor& color,
         Qt::Alignment alignment = Qt::AlignLeft)
     {
-        return this->text(place, font.lines(text, place.width()).first(), font, color, alignment);
+        return line(place, font.lines(text, place.width()).first(), font, color, alignment);
     }
 
-    int text(const QRect& place, const QStaticText& text, const QFont& font, const QColor& color,
+    // The title, and below it the badges and the subtitle, halfway down the place.
+    void texts(const QRect& place, const LauncherRow& row, bool isSelected)
+    {
+        const LineFont& font = titleFont(isSelected);
+        const int titleHeight = QFontMetrics(font).height();
+        const int detailHeight = QFontMetrics(detailFont()).height();
+        const QList<QStaticText> lines = font.lines(row.title, place.width());
+        const bool hasDetail = !row.badges.isEmpty() || !row.subtitle.isEmpty();
+        const int height = int(lines.size()) * titleHeight + (hasDetail ? lineSpacing + detailHeight : 0);
+        QRect rest(place.left(), place.top() + (place.height() - height) / 2, place.width(), titleHeight);
+        for (const QStaticText& part : lines) {
+            line(rest, part, font, m_palette.color(QPalette::Active, ColorRole::text));
+            rest.translate(0, titleHeight);
+        }
+        rest.translate(0, lineSpacing);
+        rest.setHeight(detailHeight);
+        for (const LauncherBadge& badge : row.badges)
+            rest.setLeft(rest.left() + drawnWidth(badge, rest));
+        text(rest, row.subtitle, detailFont(), second());
+    }
+
+    void loadMore(const QRect& row, const QString& label)
+    {
+        const int width = symbolSide + badgeSpacing + QFontMetrics(detailFont()).horizontalAdvance(label);
+        QRect place(0, 0, width, loadMoreHeight);
+        place.moveCenter(row.center());
+        symbol(
+            u"chevron.down.circle"_s, {place.topLeft(), QSize(symbolSide, loadMoreHeight)}, smallSymbolSide, second());
+        text(place.adjusted(symbolSide + badgeSpacing, 0, 1, 0), label, detailFont(), second());
+    }
+
+private:
+    int line(const QRect& place, const QStaticText& text, const QFont& font, const QColor& color,
         Qt::Alignment alignment = Qt::AlignLeft)
     {
         const QSizeF size = text.size();
         const double left = alignment == Qt::AlignRight ? place.left() + place.width() - size.width() : place.left();
-        const double top = place.top() + std::round((place.height() - size.height()) / 2);
         m_painter.setFont(font);
         m_painter.setPen(color);
-        m_painter.drawStaticText(QPointF(left, top), text);
+        m_painter.drawStaticText(QPointF(left, place.top() + std::round((place.height() - size.height()) / 2)), text);
         return int(std::ceil(size.width()));
     }
 
-private:
+    // Draws it at the beginning of the place, and gives how much of that it took.
+    int drawnWidth(const LauncherBadge& badge, const QRect& place)
+    {
+        if (badge.symbol.isEmpty())
+            return text(place, badge.text, detailFont(), second()) + 2 * badgeSpacing;
+        symbol(badge.symbol, {place.topLeft(), QSize(smallSymbolSide, place.height())}, smallSymbolSide, second());
+        return smallSymbolSide + badgeSpacing;
+    }
+
     QPainter& m_painter;
     const QPalette& m_palette;
     const double m_pixelRatio;
@@ -222,19 +173,8 @@ void LauncherRowDelegate::paint(QPainter* painter, const QStyleOptionViewItem& o
 {
     painter->setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
     RowPainter draw(*painter, option);
-    const QColor strong = option.palette.color(QPalette::Active, QPalette::Text);
-    const QColor second = option.palette.color(QPalette::PlaceholderText);
-
-    if (index.row() >= m_model.results().size()) {
-        const QString label = index.data().toString();
-        const int width = symbolSide + badgeSpacing + QFontMetrics(detailFont()).horizontalAdvance(label);
-        QRect place(0, 0, width, loadMoreHeight);
-        place.moveCenter(option.rect.center());
-        draw.symbol(
-            u"chevron.down.circle"_s, {place.topLeft(), QSize(symbolSide, loadMoreHeight)}, smallSymbolSide, second);
-        draw.text(place.adjusted(symbolSide + badgeSpacing, 0, 1, 0), label, detailFont(), second);
-        return;
-    }
+    if (index.row() >= m_model.results().size())
+        return draw.loadMore(option.rect, index.data().toString());
 
     const UnifiedLauncherResult& result = m_model.results().at(index.row());
     const LauncherRow row = launcherRow(result, launcherMarks(result, m_model.services()), currentDate());
@@ -247,7 +187,8 @@ void LauncherRowDelegate::paint(QPainter* painter, const QStyleOptionViewItem& o
     const QRect frame(rest.left(), rest.center().y() - pictureSide / 2 + 1, pictureSide, pictureSide);
     const QPixmap picture = m_pictures.picture(result);
     if (picture.isNull())
-        draw.symbol(row.symbol, frame, symbolSide, isSelected ? option.palette.color(QPalette::Highlight) : second);
+        draw.symbol(
+            row.symbol, frame, symbolSide, isSelected ? option.palette.color(ColorRole::accent) : draw.second());
     else
         draw.picture(frame, picture, result.as<StoredClipboardItem>());
     rest.setLeft(frame.right() + 1 + spacing);
@@ -256,35 +197,14 @@ void LauncherRowDelegate::paint(QPainter* painter, const QStyleOptionViewItem& o
     if (m_model.processingResultID() == id) {
         Spinner::paint(*painter,
             QRect(action.left(), rest.center().y() - smallSymbolSide / 2 + 1, smallSymbolSide, smallSymbolSide),
-            second);
+            draw.second());
     } else {
-        draw.symbol(row.actionSymbol, action, smallSymbolSide, second);
+        draw.symbol(row.actionSymbol, action, smallSymbolSide, draw.second());
         if (m_model.workspacePreferences().showResultTypeBadges)
-            draw.text(rest.adjusted(0, 0, -smallSymbolSide - spacing, 0), row.kind, kindFont(), second, Qt::AlignRight);
+            draw.text(rest.adjusted(0, 0, -smallSymbolSide - spacing, 0), row.kind, kindFont(), draw.second(),
+                Qt::AlignRight);
     }
 
-    const LineFont& font = titleFont(isSelected);
-    const int titleHeight = QFontMetrics(font).height();
-    const int detailHeight = QFontMetrics(detailFont()).height();
     rest.setWidth(titleWidth(option.rect.width()));
-    const QList<QStaticText> lines = font.lines(row.title, rest.width());
-    const bool hasDetail = !row.badges.isEmpty() || !row.subtitle.isEmpty();
-    const int height = int(lines.size()) * titleHeight + (hasDetail ? lineSpacing + detailHeight : 0);
-    QRect line(rest.left(), rest.top() + (rest.height() - height) / 2, rest.width(), titleHeight);
-    for (const QStaticText& part : lines) {
-        draw.text(line, part, font, strong);
-        line.translate(0, titleHeight);
-    }
-
-    line.translate(0, lineSpacing);
-    line.setHeight(detailHeight);
-    for (const LauncherBadge& badge : row.badges) {
-        if (badge.symbol.isEmpty()) {
-            line.setLeft(line.left() + draw.text(line, badge.text, detailFont(), second) + 2 * badgeSpacing);
-        } else {
-            draw.symbol(badge.symbol, {line.topLeft(), QSize(smallSymbolSide, detailHeight)}, smallSymbolSide, second);
-            line.setLeft(line.left() + smallSymbolSide + badgeSpacing);
-        }
-    }
-    draw.text(line, row.subtitle, detailFont(), second);
+    draw.texts(rest, row, isSelected);
 }

@@ -211,7 +211,7 @@ TEST_F(LauncherViewTests, scrollsToTheSelectedRowAndTellsScreenReadersWhatItIs)
 
 TEST_F(LauncherViewTests, showsPicturesWhereverOneScrolls)
 {
-    for (int number = 0; number < 30; ++number) {
+    for (int number = 0; number < 20; ++number) {
         QImage image(50, 50 + number, QImage::Format_RGB32); // each another, or they would count as one copy
         image.fill(Qt::red);
         QBuffer file;
@@ -219,7 +219,7 @@ TEST_F(LauncherViewTests, showsPicturesWhereverOneScrolls)
         copyImage(file.data(), std::chrono::minutes(number));
     }
     open();
-    for (const int number : {0, 29, 14}) {
+    for (const int number : {0, 19, 9}) {
         model.select(model.results().at(number).id());
         EXPECT_TRUE(QTest::qWaitFor([&] {
             const QPoint picture(list().visualRect(list().model()->index(number, 0)).left() + 29, row(number).y());

@@ -39,10 +39,11 @@ TEST_F(LauncherPicturesTests, showTheMiddleOfCopiedImages)
     results.append(shown(png(wide)));
 
     int changes = 0;
-    QObject::connect(&pictures, &LauncherPictures::changed, [&] {
+    const auto paint = [&] {
         ++changes;
-        pictures.load(results); // as the list does whenever it is painted
-    });
+        pictures.load(results);
+    };
+    QObject::connect(&pictures, &LauncherPictures::changed, &pictures, paint, Qt::QueuedConnection);
     pictures.load(results);
     const auto thumbnail = [&] { return pictures.picture(results.last()); };
     EXPECT_TRUE(QTest::qWaitFor([&] { return !thumbnail().isNull(); }));

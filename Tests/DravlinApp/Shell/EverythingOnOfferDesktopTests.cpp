@@ -87,8 +87,9 @@ TEST_F(EverythingOnOfferDesktopTests, commandsDoSomething)
         const QString& id = command.id.rawValue;
         if (id == "launcher.quit"_L1)
             continue; // it would
+        SCOPED_TRACE(id.toStdString());
         const QString outcome = outcomeOf([&] { performCommand(launcher, command.id); });
-        EXPECT_FALSE(outcome.isEmpty() || outcome == u"This action is not available yet."_s) << id.toStdString();
+        EXPECT_FALSE(outcome.isEmpty() || outcome == u"This action is not available yet."_s);
     }
 }
 

@@ -67,9 +67,11 @@ void FileIndex::add(const FoundFile& file)
     const QString normalizedBase = LauncherTextRanker::normalizeForRanking(parts.base);
     m_traits.push_back({lettersOf(normalizedName),
         pairsOf(u' ' % normalizedName % u'\n' % normalizedName % u'\n' % normalizedBase % u'\n')});
-    m_entries.push_back({LauncherTextRanker::Candidate(file.name, {parts.base}, parts.extension), file.modificationDate,
-        quint32(m_names.size()), quint16(file.name.size()), file.isDirectory});
+    const QByteArray candidate = LauncherTextRanker::Candidate(file.name, {parts.base}, parts.extension).packed();
+    m_entries.push_back({file.modificationDate, quint32(m_names.size()), quint32(m_candidates.size()),
+        quint16(file.name.size()), quint16(candidate.size()), file.isDirectory});
     m_names += file.name;
+    m_candidates += candidate;
     m_folders.back().end = m_entries.size();
 }
 
@@ -79,11 +81,18 @@ void FileIndex::squeeze()
     m_entries.shrink_to_fit();
     m_traits.shrink_to_fit();
     m_names.squeeze();
+    m_candidates.squeeze();
 }
 
 FoundFile FileIndex::file(const Folder& folder, const Entry& entry) const
 {
     return {folder.path, m_names.sliced(entry.nameStart, entry.nameSize), entry.isDirectory, entry.modificationDate};
+}
+
+LauncherTextRanker::Candidate FileIndex::candidate(const Entry& entry) const
+{
+    return LauncherTextRanker::Candidate::unpacked(
+        QByteArrayView(m_candidates).sliced(entry.candidateStart, entry.candidateSize));
 }
 
 bool FileIndex::isCurrent(std::stop_token stop) const
@@ -149,7 +158,7 @@ QList<FileSearchMatch> FileIndex::search(const QString& searchText, qsizetype li
             if (pathMayEndInName)
                 score = textScore(searchText, file(folder, entry).item());
             else if (m_traits[index].include(traitsFor(lowest.score() - bonus)))
-                score = entry.candidate.score(query, lowest.score() - bonus);
+                score = candidate(entry).score(query, lowest.score() - bonus);
             if (pathFits)
                 score = std::max(score.value_or(0), pathScore);
             if (!score || !lowest.admits(*score + bonus))

@@ -29,10 +29,11 @@ private:
         std::size_t end; // of its files
     };
     struct Entry {
-        LauncherTextRanker::Candidate candidate; // all that the file is found by, but for its path
         std::optional<Date> modificationDate;
         quint32 nameStart;
+        quint32 candidateStart;
         quint16 nameSize;
+        quint16 candidateSize;
         bool isDirectory;
     };
     // Of a name as the ranker reads it. Most names lack one that a good match needs, and aren't looked at any closer.
@@ -46,11 +47,14 @@ private:
         }
     };
     FoundFile file(const Folder& folder, const Entry& entry) const;
+    LauncherTextRanker::Candidate candidate(const Entry& entry) const;
 
     std::vector<Folder> m_folders;
     std::vector<Entry> m_entries;
     std::vector<Traits> m_traits; // of each entry
+    // Of all entries. A block of memory for each would take more room than what stands in it.
     QString m_names;
+    QByteArray m_candidates; // packed: all that the files are found by, but for their paths
 };
 
 namespace FileIndexBuilder {

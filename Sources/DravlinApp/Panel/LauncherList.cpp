@@ -92,9 +92,28 @@ LauncherList::~LauncherList() = default;
 void LauncherList::showResults()
 {
     m_rows->replace();
-    m_pictures.load(m_model.results());
     if (selectedIndex().row() != m_selectedRow) // a mark or a setting has moved it, maybe out of sight
         showSelection();
+}
+
+void LauncherList::paintEvent(QPaintEvent* event)
+{
+    QListView::paintEvent(event);
+    loadPictures();
+}
+
+// Of the rows in sight and of some around them, so that scrolling finds them ready.
+void LauncherList::loadPictures()
+{
+    constexpr int around = 4;
+    const auto rowAt = [this](int y, int otherwise) {
+        const QModelIndex row = indexAt({viewport()->width() / 2, y});
+        return row.isValid() ? row.row() : otherwise;
+    };
+    const int count = int(m_model.results().size());
+    const int first = std::max(rowAt(0, 0) - around, 0);
+    const int end = std::min(rowAt(viewport()->height() - 1, count) + 1 + around, count);
+    m_pictures.load(m_model.results().mid(first, end - first));
 }
 
 void LauncherList::run(const QModelIndex& index)

@@ -23,11 +23,13 @@ Q_SIGNALS:
 
 protected:
     void contextMenuEvent(QContextMenuEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
 
 private:
     class Rows;
 
     void showResults();
+    void loadPictures();
     void run(const QModelIndex& index);
     void showMenu(const UnifiedLauncherResult& result, const QPoint& place);
     QModelIndex selectedIndex() const;

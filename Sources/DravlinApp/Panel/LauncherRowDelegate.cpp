@@ -5,12 +5,12 @@
 #include "Look/Style/Painting.h"
 #include "Look/Style/Palette.h"
 #include "Look/Style/Symbols.h"
+#include "Panel/LineFont.h"
 #include "Rows/LauncherPictures.h"
 #include "Rows/LauncherRows.h"
 
 #include <QPainter>
 #include <QPainterPath>
-#include <QTextLayout>
 
 using namespace Qt::StringLiterals;
 
@@ -28,56 +28,19 @@ constexpr int loadMoreHeight = 32;
 
 int verticalPadding(LauncherResultDensity density) { return density == LauncherResultDensity::compact ? 3 : 6; }
 
-// Measuring a text means shaping it, which is the dearest part of a keystroke. Most texts are so much shorter than
-// their line that the widths of their letters tell.
-class LineFont : public QFont {
-public:
-    explicit LineFont(const QFont& font) : QFont(font), m_metrics(font) { }
-
-    bool fits(const QString& text, int width) const
-    {
-        return surelyFits(text, width) || m_metrics.horizontalAdvance(text) <= width;
-    }
-    QString elided(const QString& text, int width) const
-    {
-        return surelyFits(text, width) ? text : m_metrics.elidedText(text, Qt::ElideRight, width);
-    }
-
-private:
-    // Leaves room for what kerning adds. Some scripts join or stack their letters, and have to be shaped.
-    bool surelyFits(const QString& text, int width) const
-    {
-        double rest = 0.95 * width;
-        for (const QChar letter : text) {
-            const bool standsAlone = letter < QChar(0x0590) || (letter > QChar(0x200F) && letter < QChar(0x2028));
-            if (!standsAlone || rest < 0)
-                return false;
-            auto known = m_widths.constFind(letter);
-            if (known == m_widths.cend())
-                known = m_widths.insert(letter, m_metrics.horizontalAdvance(letter));
-            rest -= *known;
-        }
-        return rest >= 0;
-    }
-
-    const QFontMetrics m_metrics;
-    mutable QHash<QChar, int> m_widths;
-};
-
 const LineFont& titleFont(bool isSelected)
 {
-    static const LineFont fonts[] = {
-        LineFont(fontOfSize(14, QFont::Medium)), LineFont(fontOfSize(14, QFont::DemiBold))};
+    static const LineFont fonts[] = {{fontOfSize(14, QFont::Medium), 2}, {fontOfSize(14, QFont::DemiBold), 2}};
     return fonts[isSelected];
 }
 const LineFont& detailFont()
 {
-    static const LineFont font(fontOfSize(12));
+    static const LineFont font(fontOfSize(12), 1);
     return font;
 }
-const QFont& kindFont()
+const LineFont& kindFont()
 {
-    static const QFont font = fontOfSize(11);
+    static const LineFont font(fontOfSize(11), 1);
     return font;
 }
 
@@ -86,32 +49,6 @@ int titleWidth(int rowWidth)
 {
     static const int kindWidth = QFontMetrics(kindFont()).horizontalAdvance(u"Clipboard"_s);
     return rowWidth - spacing - pictureSide - spacing - spacing - kindWidth - spacing - smallSymbolSide - spacing;
-}
-
-// No more of a title is measured than a line could hold.
-constexpr qsizetype mostInOneLine = 160;
-
-bool fitsOneLine(const QString& title, const LineFont& font, int width)
-{
-    return title.size() <= mostInOneLine && font.fits(title, width);
-}
-
-// One line or two; what doesn't fit ends in an ellipsis.
-QStringList titleLines(const QString& title, const LineFont& font, int width)
-{
-    if (fitsOneLine(title, font, width))
-        return {title};
-    QTextLayout layout(title.left(mostInOneLine), font);
-    QTextOption wrapping;
-    wrapping.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere); // addresses and keys are one long word
-    layout.setTextOption(wrapping);
-    layout.beginLayout();
-    QTextLine line = layout.createLine();
-    line.setLineWidth(width);
-    layout.endLayout();
-    const int end = line.textLength();
-    const QString rest = title.size() - end > mostInOneLine ? title.mid(end, mostInOneLine) + u'…' : title.mid(end);
-    return {title.left(end).trimmed(), font.elided(rest, width)};
 }
 
 class RowPainter {
@@ -153,14 +90,11 @@ public:
         m_painter.drawPixmap(center - QPoint(side, side) / 2, Symbols::pixmap(name, side, color, m_pixelRatio));
     }
 
-    void text(const QRect& place, const QString& text, const QFont& font, const QColor& color,
+    // Gives its width.
+    int text(const QRect& place, const QString& text, const LineFont& font, const QColor& color,
         Qt::Alignment alignment = Qt::AlignLeft)
     {
-        m_painter.setFont(font);
-        m_painter.setPen(color);
-        // Else the full stop of an Arabic sentence would stand at its beginning.
-        m_painter.setLayoutDirection(text.isRightToLeft() ? Qt::RightToLeft : Qt::LeftToRight);
-        m_painter.drawText(place, int(alignment | Qt::AlignAbsolute | Qt::AlignVCenter) | Qt::TextSingleLine, text);
+        return line(place, font.lines(text, place.width()).first(), font, color, alignment);
     }
 
     // The title, and below it the badges and the subtitle, halfway down the place.
@@ -169,19 +103,19 @@ public:
         const LineFont& font = titleFont(isSelected);
         const int titleHeight = QFontMetrics(font).height();
         const int detailHeight = QFontMetrics(detailFont()).height();
-        const QStringList lines = titleLines(row.title, font, place.width());
+        const QList<QStaticText> lines = font.lines(row.title, place.width());
         const bool hasDetail = !row.badges.isEmpty() || !row.subtitle.isEmpty();
         const int height = int(lines.size()) * titleHeight + (hasDetail ? lineSpacing + detailHeight : 0);
-        QRect line(place.left(), place.top() + (place.height() - height) / 2, place.width(), titleHeight);
-        for (const QString& part : lines) {
-            text(line, part, font, m_palette.color(QPalette::Active, ColorRole::text));
-            line.translate(0, titleHeight);
+        QRect rest(place.left(), place.top() + (place.height() - height) / 2, place.width(), titleHeight);
+        for (const QStaticText& part : lines) {
+            line(rest, part, font, m_palette.color(QPalette::Active, ColorRole::text));
+            rest.translate(0, titleHeight);
         }
-        line.translate(0, lineSpacing);
-        line.setHeight(detailHeight);
+        rest.translate(0, lineSpacing);
+        rest.setHeight(detailHeight);
         for (const LauncherBadge& badge : row.badges)
-            line.setLeft(line.left() + drawnWidth(badge, line));
-        text(line, detailFont().elided(row.subtitle, line.width()), detailFont(), second());
+            rest.setLeft(rest.left() + drawnWidth(badge, rest));
+        text(rest, row.subtitle, detailFont(), second());
     }
 
     void loadMore(const QRect& row, const QString& label)
@@ -195,14 +129,23 @@ public:
     }
 
 private:
-    // Draws it at the beginning of the line, and gives how much of that it took.
-    int drawnWidth(const LauncherBadge& badge, const QRect& line)
+    int line(const QRect& place, const QStaticText& text, const QFont& font, const QColor& color,
+        Qt::Alignment alignment = Qt::AlignLeft)
     {
-        if (badge.symbol.isEmpty()) {
-            text(line, badge.text, detailFont(), second());
-            return QFontMetrics(detailFont()).horizontalAdvance(badge.text) + 2 * badgeSpacing;
-        }
-        symbol(badge.symbol, {line.topLeft(), QSize(smallSymbolSide, line.height())}, smallSymbolSide, second());
+        const QSizeF size = text.size();
+        const double left = alignment == Qt::AlignRight ? place.left() + place.width() - size.width() : place.left();
+        m_painter.setFont(font);
+        m_painter.setPen(color);
+        m_painter.drawStaticText(QPointF(left, place.top() + std::round((place.height() - size.height()) / 2)), text);
+        return int(std::ceil(size.width()));
+    }
+
+    // Draws it at the beginning of the place, and gives how much of that it took.
+    int drawnWidth(const LauncherBadge& badge, const QRect& place)
+    {
+        if (badge.symbol.isEmpty())
+            return text(place, badge.text, detailFont(), second()) + 2 * badgeSpacing;
+        symbol(badge.symbol, {place.topLeft(), QSize(smallSymbolSide, place.height())}, smallSymbolSide, second());
         return smallSymbolSide + badgeSpacing;
     }
 
@@ -220,7 +163,7 @@ QSize LauncherRowDelegate::sizeHint(const QStyleOptionViewItem& option, const QM
         return {width, loadMoreHeight};
     // As if selected, or a long title would break anew and move the rows below.
     const LineFont& font = titleFont(true);
-    const int lines = fitsOneLine(index.data().toString(), font, titleWidth(width)) ? 1 : 2;
+    const int lines = font.fitsOneLine(index.data().toString(), titleWidth(width)) ? 1 : 2;
     return {width,
         lines * QFontMetrics(font).height() + lineSpacing + QFontMetrics(detailFont()).height()
             + 2 * verticalPadding(m_model.workspacePreferences().resultDensity)};

@@ -84,7 +84,8 @@ void LauncherPictures::load(const QList<UnifiedLauncherResult>& results)
     m_missingIcons.clear();
     m_missingThumbnails.clear();
     const auto note = [this](const QString& key, QStringList& missing) {
-        if (!key.isEmpty() && !m_pictures.contains(key) && !missing.contains(key))
+        const bool isUnderWay = m_thumbnailTasks.contains(key);
+        if (!key.isEmpty() && !m_pictures.contains(key) && !isUnderWay && !missing.contains(key))
             missing.append(key);
     };
     for (const UnifiedLauncherResult& result : results) {
@@ -117,8 +118,6 @@ void LauncherPictures::loadThumbnails()
     constexpr int atOnce = 2; // each holds a whole image for a moment, and images can be large
     while (m_storage && !m_missingThumbnails.isEmpty() && m_thumbnailTasks.size() < atOnce) {
         const QString id = m_missingThumbnails.takeFirst();
-        if (m_thumbnailTasks.contains(id))
-            continue;
         // Not among the computations, which a search would have to wait for.
         m_thumbnailTasks[id] = Background::run(
             this, Background::Kind::longWait,

@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstring>
 
 namespace {
 
@@ -103,22 +104,38 @@ LauncherTextRanker::Candidate LauncherTextRanker::Candidate::fromNormalized(
 
     const QString allAliases = aliases.join(u'\n');
     const QString allKeywords = keywords.join(u'\n');
-    Candidate candidate;
-    candidate.m_titleEnd = 1 + title.size();
-    candidate.m_aliasesEnd = candidate.m_titleEnd + 1 + allAliases.size();
-    candidate.m_keywordsEnd = candidate.m_aliasesEnd + 1 + allKeywords.size();
+    Ends ends;
+    ends.title = quint32(1 + title.size());
+    ends.aliases = quint32(ends.title + 1 + allAliases.size());
+    ends.keywords = quint32(ends.aliases + 1 + allKeywords.size());
     // In one step, so that it takes no more memory than it needs.
-    candidate.m_texts =
-        u'\n' % title % u'\n' % allAliases % u'\n' % allKeywords % u'\n' % CanonicalText::composed(initials) % u'\n';
-    candidate.m_isPlain = isPlainLatin(candidate.m_texts);
-    return candidate;
+    return {
+        u'\n' % title % u'\n' % allAliases % u'\n' % allKeywords % u'\n' % CanonicalText::composed(initials) % u'\n',
+        ends};
+}
+
+LauncherTextRanker::Candidate::Candidate(const QString& texts, Ends ends)
+    : m_texts(texts), m_ends(ends), m_isPlain(isPlainLatin(texts))
+{
+}
+
+QByteArray LauncherTextRanker::Candidate::packed() const
+{
+    return QByteArray(reinterpret_cast<const char*>(&m_ends), sizeof m_ends) + m_texts.toUtf8();
+}
+
+LauncherTextRanker::Candidate LauncherTextRanker::Candidate::unpacked(QByteArrayView packed)
+{
+    Ends ends;
+    std::memcpy(&ends, packed.data(), sizeof ends);
+    return {QString::fromUtf8(packed.sliced(sizeof ends)), ends};
 }
 
 std::optional<int> LauncherTextRanker::Candidate::score(const QString& query, int lowest) const
 {
     if (query.isEmpty())
         return 100;
-    const QStringView title = QStringView(m_texts).sliced(1, m_titleEnd - 1);
+    const QStringView title = QStringView(m_texts).sliced(1, m_ends.title - 1);
     if (title.isEmpty())
         return std::nullopt;
 
@@ -126,16 +143,16 @@ std::optional<int> LauncherTextRanker::Candidate::score(const QString& query, in
         const auto between = [this](qsizetype start, qsizetype end) {
             return QStringView(m_texts).sliced(start, end - start + 1);
         };
-        const QStringView titleAndAliases = between(0, m_aliasesEnd);
-        const QStringView aliases = between(m_titleEnd, m_aliasesEnd);
-        const QStringView keywords = between(m_aliasesEnd, m_keywordsEnd);
-        const QStringView initials = between(m_keywordsEnd, m_texts.size() - 1);
+        const QStringView titleAndAliases = between(0, m_ends.aliases);
+        const QStringView aliases = between(m_ends.title, m_ends.aliases);
+        const QStringView keywords = between(m_ends.aliases, m_ends.keywords);
+        const QStringView initials = between(m_ends.keywords, m_texts.size() - 1);
         const QString wholeText = u'\n' % query % u'\n';
         const QStringView textStart = QStringView(wholeText).chopped(1);
 
         if (has(titleAndAliases, wholeText))
             return 1000;
-        if (has(between(0, m_titleEnd), textStart))
+        if (has(between(0, m_ends.title), textStart))
             return 920;
         if (has(aliases, textStart))
             return 880;

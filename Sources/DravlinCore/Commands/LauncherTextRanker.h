@@ -20,15 +20,22 @@ public:
     // May leave out scores below the lowest one of interest, which saves time.
     std::optional<int> score(const QString& normalizedQuery, int lowest = 0) const;
 
+    // The same in a third of the room, for whoever keeps very many and needs few of them at a time.
+    QByteArray packed() const;
+    static Candidate unpacked(QByteArrayView packed);
+
 private:
-    Candidate() = default;
+    struct Ends {
+        quint32 title = 0;
+        quint32 aliases = 0;
+        quint32 keywords = 0;
+    };
+    Candidate(const QString& texts, Ends ends);
     bool has(QStringView texts, QStringView part) const;
 
     QString m_texts; // each between line breaks, which no normalized text holds
-    qsizetype m_titleEnd = 0;
-    qsizetype m_aliasesEnd = 0;
-    qsizetype m_keywordsEnd = 0;
-    bool m_isPlain = false;
+    Ends m_ends;
+    bool m_isPlain;
 };
 
 // For a single look at a candidate.

@@ -147,6 +147,8 @@ QList<InstalledApplication> InstalledApplications::all()
 
 std::optional<InstalledApplication> InstalledApplications::find(const QString& identifier)
 {
+    if (identifier.isEmpty()) // most windows declare none, and the list can be long
+        return std::nullopt;
     const QString searched = comparableApplicationIdentifier(identifier);
     for (const InstalledApplication& application : all()) {
         if (comparableApplicationIdentifier(application.identifier) == searched)

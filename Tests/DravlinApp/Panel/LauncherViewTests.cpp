@@ -8,6 +8,7 @@
 
 #include <QAbstractButton>
 #include <QAccessible>
+#include <QBuffer>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListView>
@@ -212,6 +213,26 @@ TEST_F(LauncherViewTests, scrollsToTheSelectedRowAndTellsScreenReadersWhatItIs)
     Q_EMIT list().clicked(last);
     settle();
     EXPECT_EQ(model.results().size(), 40);
+}
+
+TEST_F(LauncherViewTests, showsPicturesWhereverOneScrolls)
+{
+    for (int number = 0; number < 20; ++number) {
+        QImage image(50, 50 + number, QImage::Format_RGB32); // each another, or they would count as one copy
+        image.fill(Qt::red);
+        QBuffer file;
+        image.save(&file, "PNG");
+        copyImage(file.data(), std::chrono::minutes(number));
+    }
+    open();
+    for (const int number : {0, 19, 9}) {
+        model.select(model.results().at(number).id());
+        EXPECT_TRUE(QTest::qWaitFor([&] {
+            const QPoint picture(list().visualRect(list().model()->index(number, 0)).left() + 29, row(number).y());
+            return list().viewport()->rect().contains(picture)
+                && list().viewport()->grab().toImage().pixelColor(picture) == QColor(Qt::red);
+        })) << number;
+    }
 }
 
 // Else Return would act on a row that can't be seen.

@@ -38,6 +38,12 @@ TEST_F(LauncherPicturesTests, showTheMiddleOfCopiedImages)
         results.append(shown("no image " + QByteArray::number(number)));
     results.append(shown(png(wide)));
 
+    int changes = 0;
+    const auto paint = [&] {
+        ++changes;
+        pictures.load(results);
+    };
+    QObject::connect(&pictures, &LauncherPictures::changed, &pictures, paint, Qt::QueuedConnection);
     pictures.load(results);
     const auto thumbnail = [&] { return pictures.picture(results.last()); };
     EXPECT_TRUE(QTest::qWaitFor([&] { return !thumbnail().isNull(); }));
@@ -45,11 +51,9 @@ TEST_F(LauncherPicturesTests, showTheMiddleOfCopiedImages)
     EXPECT_EQ(thumbnail().toImage().pixelColor(2, 20), QColor(Qt::blue));
     EXPECT_TRUE(pictures.picture(results.first()).isNull());
 
-    int changes = 0;
-    QObject::connect(&pictures, &LauncherPictures::changed, [&] { ++changes; });
-    pictures.load(results);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return changes == results.size(); }));
     QTest::qWait(50);
-    EXPECT_EQ(changes, 0);
+    EXPECT_EQ(changes, results.size()) << "each is made once";
 }
 
 TEST_F(LauncherPicturesTests, showTheIconsOfApplications)

@@ -1,23 +1,19 @@
 // Measures the launcher from outside, as people feel it. Another build of Dravlin, given as the argument, is measured
 // in the same minutes, since times differ from hour to hour.
-#include "Base/UserFolders.h"
 #include "DravlinApp/Launcher/FilledExtensions.h"
 #include "DravlinApp/Launcher/FilledHome.h"
 #include "LauncherMeasures/DesktopUser.h"
+#include "LauncherMeasures/RunningBuild.h"
 #include "Processes/ChildProgram.h"
 
 #include <QApplication>
 #include <QClipboard>
-#include <QFile>
 #include <QLineEdit>
-#include <QProcess>
 #include <QThread>
 #include <QTimer>
 
 #include <algorithm>
 #include <cstdio>
-
-#include <unistd.h>
 
 using namespace Qt::StringLiterals;
 using namespace std::literals;
@@ -27,69 +23,6 @@ using Milliseconds = DesktopUser::Milliseconds;
 namespace {
 
 const QList<xcb_keysym_t> hotKey = {Key::alt, Key::space};
-
-struct Build {
-    std::string name;
-    QString program;
-};
-
-// Dravlin from its start to its end.
-class Dravlin {
-public:
-    Dravlin(DesktopUser& user, const Build& build)
-    {
-        const auto start = std::chrono::steady_clock::now();
-        m_process.setProcessChannelMode(QProcess::ForwardedChannels);
-        m_process.start(build.program, {u"--at-login"_s}); // without the welcome
-        while (!user.isHotKeyTaken()) {
-            if (m_process.state() == QProcess::NotRunning)
-                qFatal("Dravlin didn't start");
-            QThread::usleep(500);
-        }
-        m_timeToReady = std::chrono::steady_clock::now() - start;
-    }
-
-    ~Dravlin()
-    {
-        m_process.terminate();
-        m_process.waitForFinished();
-    }
-
-    Milliseconds timeToReady() const { return m_timeToReady; }
-
-    // Its own memory and its share of what it has in common with other programs.
-    double megabytes() const
-    {
-        const QList<QByteArray> lines = about(u"smaps_rollup"_s).split('\n');
-        const auto line =
-            std::find_if(lines.begin(), lines.end(), [](const auto& text) { return text.startsWith("Pss:"); });
-        return line == lines.end() ? 0 : line->simplified().split(' ').at(1).toDouble() / 1024;
-    }
-
-    double processorSeconds() const
-    {
-        const QByteArray text = about(u"stat"_s);
-        const QList<QByteArray> fields = text.mid(text.lastIndexOf(')') + 2).split(' ');
-        return (fields.at(11).toDouble() + fields.at(12).toDouble()) / double(::sysconf(_SC_CLK_TCK));
-    }
-
-    void waitUntilIdle() const
-    {
-        for (double before = -1; processorSeconds() != before; QThread::sleep(1))
-            before = processorSeconds();
-    }
-
-private:
-    QByteArray about(const QString& what) const
-    {
-        QFile file(u"/proc/%1/%2"_s.arg(m_process.processId()).arg(what));
-        file.open(QFile::ReadOnly);
-        return file.readAll();
-    }
-
-    QProcess m_process;
-    Milliseconds m_timeToReady;
-};
 
 void print(const char* what, std::vector<Milliseconds> times, double aim)
 {
@@ -104,7 +37,7 @@ void measureStarts(DesktopUser& user, const QList<Build>& builds)
     std::vector<std::vector<Milliseconds>> times(builds.size());
     for (int round = 0; round < 20; ++round) {
         for (std::size_t build = 0; build < times.size(); ++build)
-            times[build].push_back(Dravlin(user, builds[qsizetype(build)]).timeToReady());
+            times[build].push_back(RunningBuild(user, builds[qsizetype(build)]).timeToReady());
     }
     for (std::size_t build = 0; build < times.size(); ++build)
         print((builds[qsizetype(build)].name + "start to ready").c_str(), times[build], 120);
@@ -187,7 +120,7 @@ void measureAnswers(DesktopUser& user)
 }
 
 // Opens and closes each of them twenty times.
-void measureToolWindows(DesktopUser& user, const Dravlin& dravlin)
+void measureToolWindows(DesktopUser& user, const RunningBuild& dravlin)
 {
     std::vector<Milliseconds> firstOpenings;
     for (int round = 1; round <= 20; ++round) {
@@ -212,7 +145,7 @@ void measureToolWindows(DesktopUser& user, const Dravlin& dravlin)
     }
 }
 
-void measureMemory(DesktopUser& user, const Dravlin& dravlin)
+void measureMemory(DesktopUser& user, const RunningBuild& dravlin)
 {
     constexpr int useCount = 200;
     dravlin.waitUntilIdle();
@@ -241,7 +174,7 @@ void measureMemory(DesktopUser& user, const Dravlin& dravlin)
     std::printf("%d of %d pasted\n", pasted, useCount);
 }
 
-void measureIdleMinute(const Dravlin& dravlin)
+void measureIdleMinute(const RunningBuild& dravlin)
 {
     dravlin.waitUntilIdle();
     const double before = dravlin.processorSeconds();
@@ -269,14 +202,14 @@ int main(int argumentCount, char** arguments)
     std::printf("%-40s %11s %11s %11s\n", "", "median", "95 %", "aim");
     measureStarts(user, builds);
     for (const Build& build : builds) {
-        const Dravlin dravlin(user, build);
+        const RunningBuild dravlin(user, build);
         dravlin.waitUntilIdle();
         measureOpening(user, build);
         measureTyping(user, build);
         measureMemory(user, dravlin);
         measureIdleMinute(dravlin);
     }
-    const Dravlin dravlin(user, builds.first());
+    const RunningBuild dravlin(user, builds.first());
     dravlin.waitUntilIdle();
     measureScript(user);
     measureAnswers(user);

@@ -1,8 +1,7 @@
 #include "Contacts.h"
 #include "Events.h"
+#include "Processes/Streams.h"
 #include "Sources.h"
-
-#include <QFile>
 
 #include <sysexits.h>
 #include <unistd.h>
@@ -12,14 +11,14 @@
 
 namespace {
 
-int answer(QFile& input, QFile& output)
+int answer(int output)
 {
-    constexpr qint64 maximumRequestBytes = 4096;
+    constexpr qsizetype maximumRequestBytes = 4096;
     try {
-        const auto request = Json::decode<AgendaRequest>(input.read(maximumRequestBytes));
+        const auto request = Json::decode<AgendaRequest>(readInput(maximumRequestBytes).value_or(QByteArray()));
         const QByteArray reading = request.kind == AgendaKind::calendar ? Json::encode(readEvents(request))
                                                                         : Json::encode(readContacts(request));
-        return output.write(reading) == reading.size() && output.flush() ? EX_OK : EX_IOERR;
+        return writeAll(reading, output) ? EX_OK : EX_IOERR;
     } catch (const Error<SourceError>& error) {
         return error.kind == SourceError::noServer ? EX_UNAVAILABLE : EX_TEMPFAIL;
     } catch (const Error<JsonError>&) {
@@ -31,9 +30,7 @@ int answer(QFile& input, QFile& output)
 
 int main()
 {
-    QFile input, output;
-    if (!input.open(stdin, QIODevice::ReadOnly) || !output.open(::dup(STDOUT_FILENO), QIODevice::WriteOnly))
-        return EX_IOERR;
+    const int output = ::dup(STDOUT_FILENO);
     ::dup2(STDERR_FILENO, STDOUT_FILENO); // what the libraries print for their developers is no part of the answer
-    ::_exit(answer(input, output)); // exit() would destroy what the thread of a hanging source is using
+    ::_exit(answer(output)); // exit() would destroy what the thread of a hanging source is using
 }

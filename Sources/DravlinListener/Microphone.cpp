@@ -4,6 +4,7 @@
 #include <pulse/simple.h>
 
 #include <chrono>
+#include <memory>
 #include <thread>
 #include <utility>
 
@@ -25,17 +26,24 @@ void noteMicrophone(pa_context*, const pa_source_info* source, int, void* answer
 
 bool hasMicrophone()
 {
-    pa_mainloop* const loop = pa_mainloop_new();
-    pa_context* const server = pa_context_new(pa_mainloop_get_api(loop), "Dravlin");
-    pa_context_connect(server, nullptr, PA_CONTEXT_NOAUTOSPAWN, nullptr);
-    while (PA_CONTEXT_IS_GOOD(pa_context_get_state(server)) && pa_context_get_state(server) != PA_CONTEXT_READY)
-        pa_mainloop_iterate(loop, true, nullptr);
+    const std::unique_ptr<pa_mainloop, decltype(&pa_mainloop_free)> loop(pa_mainloop_new(), pa_mainloop_free);
+    const std::unique_ptr<pa_context, void (*)(pa_context*)> server(
+        pa_context_new(pa_mainloop_get_api(loop.get()), "Dravlin"), [](pa_context* context) {
+            pa_context_disconnect(context);
+            pa_context_unref(context);
+        });
+    const auto state = [&] { return pa_context_get_state(server.get()); };
+    pa_context_connect(server.get(), nullptr, PA_CONTEXT_NOAUTOSPAWN, nullptr);
+    while (PA_CONTEXT_IS_GOOD(state()) && state() != PA_CONTEXT_READY)
+        pa_mainloop_iterate(loop.get(), true, nullptr);
 
     bool answer = false;
     pa_operation* const question =
-        pa_context_get_source_info_by_name(server, "@DEFAULT_SOURCE@", noteMicrophone, &answer);
+        pa_context_get_source_info_by_name(server.get(), "@DEFAULT_SOURCE@", noteMicrophone, &answer);
     while (question && pa_operation_get_state(question) == PA_OPERATION_RUNNING)
-        pa_mainloop_iterate(loop, true, nullptr);
+        pa_mainloop_iterate(loop.get(), true, nullptr);
+    if (question)
+        pa_operation_unref(question);
     return answer;
 }
 
@@ -80,10 +88,13 @@ void Microphone::record()
     pa_simple* const stream =
         pa_simple_new(nullptr, "Dravlin", PA_STREAM_RECORD, nullptr, "Dictation", &format, nullptr, &buffer, nullptr);
 
+    constexpr int aSecond = 10;
     Piece piece(pieceBytes / sizeof(Piece::value_type));
-    for (bool isFirst = true; stream && pa_simple_read(stream, piece.data(), pieceBytes, nullptr) == 0;) {
-        if (std::exchange(isFirst, false))
+    for (int count = 0; stream && pa_simple_read(stream, piece.data(), pieceBytes, nullptr) == 0; ++count) {
+        if (count == 0)
             m_firstSound();
+        else if (count % aSecond == 0 && !hasMicrophone())
+            break; // it was unplugged, and the server went on with the loudspeakers
         const std::lock_guard lock(m_mutex);
         if (!m_isOver)
             m_pieces.push_back(piece);

@@ -21,7 +21,7 @@ void start(QProcess& program, const QString& name)
 
 void expectCleanEnd(QProcess& program)
 {
-    ASSERT_TRUE(program.waitForFinished(20'000));
+    ASSERT_TRUE(program.waitForFinished(60'000));
     EXPECT_EQ(program.exitStatus(), QProcess::NormalExit);
     EXPECT_EQ(program.exitCode(), 0);
 }

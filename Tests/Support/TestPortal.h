@@ -75,6 +75,8 @@ def called(connection, sender, path, interface, method, arguments, invocation):
     global question, isRestored
     print(method, arguments.print_(False), flush=True)
     if method == 'NotifyKeyboardKeycode':
+        if arguments.unpack()[2] == 0:
+            return invocation.return_dbus_error('org.freedesktop.portal.Error.Failed', 'No such key')
         return invocation.return_value(None)
     token = arguments.unpack()[-1]['handle_token']
     request = f"{path}/request/{sender[1:].replace('.', '_')}/{token}"

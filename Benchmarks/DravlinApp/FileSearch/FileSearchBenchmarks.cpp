@@ -62,13 +62,13 @@ void filter(benchmark::State& state, const char16_t* typed)
     }
 }
 
-BENCHMARK(build)->Name("Indexing files/ours")->Unit(benchmark::kMillisecond);
+BENCHMARK(build)->Name("Indexing files/ours");
 BENCHMARK(memory)->Name("Memory of the file index")->Iterations(1);
-BENCHMARK_CAPTURE(search, 2, u"re")->Name("Searching files, 2/ours")->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(filter, 2, u"re")->Name("Searching files, 2/fzf --filter")->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(search, 5, u"budge")->Name("Searching files, 5/ours")->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(filter, 5, u"budge")->Name("Searching files, 5/fzf --filter")->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(search, 12, u"project plan")->Name("Searching files, 12/ours")->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(filter, 12, u"project plan")->Name("Searching files, 12/fzf --filter")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(search, 2, u"re")->Name("Searching files, 2/ours");
+BENCHMARK_CAPTURE(filter, 2, u"re")->Name("Searching files, 2/fzf --filter");
+BENCHMARK_CAPTURE(search, 5, u"budge")->Name("Searching files, 5/ours");
+BENCHMARK_CAPTURE(filter, 5, u"budge")->Name("Searching files, 5/fzf --filter");
+BENCHMARK_CAPTURE(search, 12, u"project plan")->Name("Searching files, 12/ours");
+BENCHMARK_CAPTURE(filter, 12, u"project plan")->Name("Searching files, 12/fzf --filter");
 
 }

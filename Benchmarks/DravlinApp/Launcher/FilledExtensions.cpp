@@ -16,53 +16,55 @@ constexpr int commandCount = 8;
 
 QString folder() { return UserFolders::applicationSupport() + "/Extensions"_L1; }
 
-// Of the command with that number in the extension with that number.
-QString title(int extension, int command)
+// The commands of the extension with that number: each like this one, with a title of its own.
+template <typename Command>
+QList<Command> commandsLike(Command command, int extension)
 {
-    return u"Look Up Project Number %1"_s.arg(commandCount * extension + command);
+    command.keywords = {u"report"_s, u"window"_s};
+    command.acceptsQuery = true;
+    command.timeoutMilliseconds = 5000;
+    QList<Command> commands;
+    for (int number = 0; number < commandCount; ++number) {
+        command.id = u"c%1"_s.arg(number);
+        command.title = u"Look Up Project Number %1"_s.arg(commandCount * extension + number);
+        commands.append(command);
+    }
+    return commands;
+}
+
+template <typename Manifest>
+void install(const QString& path, const Manifest& manifest, const QString& program, const QByteArray& source)
+{
+    Files::createFolder(path);
+    Files::write(path + "/manifest.json"_L1, Json::encode(manifest));
+    Files::write(path + u'/' + program, source);
+    QFile::setPermissions(path + u'/' + program, QFile::ReadOwner | QFile::ExeOwner);
 }
 
 void installScripts(int number)
 {
-    const QString extension = "greetings"_L1 + QString::number(number);
-    ExtensionManifestV1 manifest{.id = extension, .name = u"Greetings"_s, .version = u"1"_s, .commands = {}};
-    for (int command = 0; command < commandCount; ++command) {
-        manifest.commands.append({.id = u"c%1"_s.arg(command),
-            .title = title(number, command),
-            .keywords = {u"report"_s, u"window"_s},
-            .executable = u"greet.sh"_s,
-            .acceptsQuery = true,
-            .timeoutMilliseconds = 5000,
-            .maxOutputBytes = 1024});
-    }
+    const QString id = "greetings"_L1 + QString::number(number);
+    ScriptCommandManifest command;
+    command.executable = u"greet.sh"_s;
+    command.maxOutputBytes = 1024;
+    ExtensionManifestV1 manifest{
+        .id = id, .name = u"Greetings"_s, .version = u"1"_s, .commands = commandsLike(command, number)};
     if (number == 0)
         manifest.commands.first().title = u"Greet"_s;
-    const QString path = folder() + u'/' + extension;
-    Files::createFolder(path);
-    Files::write(path + "/manifest.json"_L1, Json::encode(manifest));
-    Files::write(path + "/greet.sh"_L1, "#!/bin/sh\necho \"Hello, $1!\"\n");
-    QFile::setPermissions(path + "/greet.sh"_L1, QFile::ReadOwner | QFile::ExeOwner);
+    install(folder() + u'/' + id, manifest, command.executable, "#!/bin/sh\necho \"Hello, $1!\"\n");
 }
 
 void installAnswers(int number)
 {
-    const QString extension = "answers"_L1 + QString::number(number);
-    ExtensionSDKManifestV1 manifest{.id = extension, .name = u"Answers"_s, .version = u"1"_s, .commands = {}};
-    for (int command = 0; command < commandCount; ++command) {
-        manifest.commands.append({.id = u"c%1"_s.arg(command),
-            .title = title(extensionCount + number, command),
-            .keywords = {u"report"_s, u"window"_s},
-            .entrypoint = u"answer.js"_s,
-            .acceptsQuery = true,
-            .timeoutMilliseconds = 5000,
-            .maxResponseBytes = 1024});
-    }
+    const QString id = "answers"_L1 + QString::number(number);
+    ExtensionSDKCommandManifest command;
+    command.entrypoint = u"answer.js"_s;
+    command.maxResponseBytes = 1024;
+    ExtensionSDKManifestV1 manifest{
+        .id = id, .name = u"Answers"_s, .version = u"1"_s, .commands = commandsLike(command, extensionCount + number)};
     if (number == 0)
         manifest.commands.first().title = u"Zwiebel"_s;
-    const QString path = folder() + "/SDK/"_L1 + extension;
-    Files::createFolder(path);
-    Files::write(path + "/manifest.json"_L1, Json::encode(manifest));
-    Files::write(path + "/answer.js"_L1,
+    install(folder() + "/SDK/"_L1 + id, manifest, command.entrypoint,
         "globalThis.__dravlinHandle = request => ({ protocolVersion: 1, requestID: request.requestID,"
         " status: 'success', results: [{ title: 'One' }, { title: 'Two' }] });");
 }

@@ -8,11 +8,10 @@
 #include "DravlinApp/Launcher/FilledExtensions.h"
 #include "DravlinStorage/Clipboard/GeneratedHistory.h"
 #include "Providers/AIProviderConfigurationStore.h"
+#include "RandomWords.h"
 #include "Workflows/WorkflowActionRegistry.h"
 
 #include <QDir>
-
-#include <random>
 
 using namespace Qt::StringLiterals;
 
@@ -38,27 +37,19 @@ void fillApplications(const QString& folder)
 // notes some 1,000.
 void fillRecords()
 {
-    const QStringList words = u"report budget photo the music invoice window mail project code holiday time game "
-                              "script left settings number cache “museum” größere café – plan agenda"_s.split(u' ');
-    std::mt19937 random(1);
-    const auto text = [&](int wordCount) {
-        QStringList chosen;
-        while (chosen.size() < wordCount)
-            chosen.append(words[qsizetype(random() % std::size_t(words.size()))]);
-        return chosen.join(u' ');
-    };
+    RandomWords words(u"report budget photo the music invoice window mail project code holiday time game "
+                      "script left settings number cache “museum” größere café – plan agenda"_s);
     const Date now = currentDate();
     ProductivityDocument productivity;
     WorkspaceDocument workspace;
     for (int count = 0; count < 1000; ++count) {
         const QString number = QString::number(count);
-        const auto title = [&] { return text(2) + u' ' + number; };
+        const auto title = [&] { return words.text(2) + u' ' + number; };
         productivity.quicklinks.append({newUpperCaseUUID(), title(), QuicklinkTargetKind::url,
-            u"https://docs.example/%1?q={{query}}"_s.arg(number), {u'q' + number}, {text(1), text(1)}, {}, false, now,
-            now});
-        productivity.snippets.append(
-            {newUpperCaseUUID(), title(), u's' + number, text(30), {}, {text(1), text(1)}, {}, {}, false, 1, now, now});
-        workspace.notes.append({newUpperCaseUUID(), title(), text(150), {text(1), text(1)}, false, now, now});
+            u"https://docs.example/%1?q={{query}}"_s.arg(number), {u'q' + number}, words.some(2), {}, false, now, now});
+        productivity.snippets.append({newUpperCaseUUID(), title(), u's' + number, words.text(30), {}, words.some(2), {},
+            {}, false, 1, now, now});
+        workspace.notes.append({newUpperCaseUUID(), title(), words.text(150), words.some(2), false, now, now});
     }
     ProductivityStore(ProductivityStorePaths::applicationSupport()).replaceDocument(productivity);
     WorkspaceStore(WorkspaceStorePaths::applicationSupport()).replaceDocument(workspace);

@@ -64,9 +64,9 @@ void search(benchmark::State& state, const char16_t* typed)
         desktop.search(text);
 }
 
-BENCHMARK_CAPTURE(search, 0, u"")->Name("Launcher list, nothing typed")->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(search, 1, u"r")->Name("Launcher list, 1 letter")->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(search, 2, u"re")->Name("Launcher list, 2 letters")->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(search, 6, u"report")->Name("Launcher list, 6 letters")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(search, 0, u"")->Name("Launcher list, nothing typed");
+BENCHMARK_CAPTURE(search, 1, u"r")->Name("Launcher list, 1 letter");
+BENCHMARK_CAPTURE(search, 2, u"re")->Name("Launcher list, 2 letters");
+BENCHMARK_CAPTURE(search, 6, u"report")->Name("Launcher list, 6 letters");
 
 }

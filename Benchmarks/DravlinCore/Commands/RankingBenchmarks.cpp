@@ -1,10 +1,9 @@
 #include "Commands/BuiltinCommands.h"
 #include "Commands/LauncherCommandMatcher.h"
 #include "Commands/LauncherTextRanker.h"
+#include "RandomWords.h"
 
 #include <benchmark/benchmark.h>
-
-#include <random>
 
 using namespace Qt::StringLiterals;
 
@@ -22,20 +21,12 @@ struct Texts {
 const QList<Texts>& texts()
 {
     static const QList<Texts> made = [] {
-        const QStringList words =
+        RandomWords words(
             u"window left right half display settings open manage import notes quarterly report invoice final screen "
-            u"lock volume search folder extension workflow translate calendar museum tickets größe café update"_s.split(
-                u' ');
-        std::mt19937 random(1);
-        const auto some = [&](int count) {
-            QStringList chosen;
-            while (chosen.size() < count)
-                chosen.append(words[qsizetype(random() % std::size_t(words.size()))]);
-            return chosen;
-        };
+            u"lock volume search folder extension workflow translate calendar museum tickets größe café update"_s);
         QList<Texts> all;
         while (all.size() < candidateCount)
-            all.append({some(3).join(u' '), {some(2).join(u' '), some(1).first(), some(2).join(u' ')}, some(5)});
+            all.append({words.text(3), {words.text(2), words.text(1), words.text(2)}, words.some(5)});
         return all;
     }();
     return made;
@@ -75,14 +66,10 @@ void builtinCommands(benchmark::State& state)
     }
 }
 
-BENCHMARK_CAPTURE(ranking, word, u"half"_s)->Name("Ranking 10,000 by a word/ours")->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(containment, word, u"half"_s)
-    ->Name("Ranking 10,000 by a word/QString::contains")
-    ->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(ranking, letter, u"e"_s)->Name("Ranking 10,000 by a letter/ours")->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(containment, letter, u"e"_s)
-    ->Name("Ranking 10,000 by a letter/QString::contains")
-    ->Unit(benchmark::kMillisecond);
-BENCHMARK(builtinCommands)->Name("Ranking the built-in commands")->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(ranking, word, u"half"_s)->Name("Ranking 10,000 by a word/ours");
+BENCHMARK_CAPTURE(containment, word, u"half"_s)->Name("Ranking 10,000 by a word/QString::contains");
+BENCHMARK_CAPTURE(ranking, letter, u"e"_s)->Name("Ranking 10,000 by a letter/ours");
+BENCHMARK_CAPTURE(containment, letter, u"e"_s)->Name("Ranking 10,000 by a letter/QString::contains");
+BENCHMARK(builtinCommands)->Name("Ranking the built-in commands");
 
 }

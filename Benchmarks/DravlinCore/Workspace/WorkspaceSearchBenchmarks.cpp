@@ -1,8 +1,7 @@
 #include "Workspace/WorkspaceSearchIndex.h"
 
+#include "RandomWords.h"
 #include "SlowCalls.h"
-
-#include <random>
 
 using namespace Qt::StringLiterals;
 
@@ -11,20 +10,12 @@ namespace {
 // Notes of some 1,000 characters with the quotes and dashes that people's keyboards write.
 WorkspaceDocument document(int noteCount)
 {
-    const QStringList words =
-        u"engineering checklist project – “museum” tickets and the plan for größere rooms recovery "
-        u"drill backup verification invoice Café déjà-vu meeting agenda budget quarter"_s.split(u' ');
-    std::mt19937 random(1);
-    const auto text = [&](int wordCount) {
-        QStringList chosen;
-        for (int word = 0; word < wordCount; ++word)
-            chosen.append(words[qsizetype(random() % std::size_t(words.size()))]);
-        return chosen.join(u' ');
-    };
+    RandomWords words(u"engineering checklist project – “museum” tickets and the plan for größere rooms recovery "
+                      u"drill backup verification invoice Café déjà-vu meeting agenda budget quarter"_s);
     WorkspaceDocument document;
     for (int index = 0; index < noteCount; ++index) {
         const QString number = QString::number(index);
-        document.notes.append({number, text(3) + u' ' + number, text(130), {text(1), text(1), text(1)}, false, {}, {}});
+        document.notes.append({number, words.text(3) + u' ' + number, words.text(130), words.some(3), false, {}, {}});
     }
     return document;
 }

@@ -1,6 +1,7 @@
 #include "Base/Files.h"
 #include "Clipboard/ClipboardStorage.h"
 #include "DravlinStorage/Clipboard/GeneratedHistory.h"
+#include "SlowCalls.h"
 
 #include <QDir>
 #include <QDirIterator>
@@ -8,7 +9,6 @@
 #include <QUuid>
 
 #include <SQLiteCpp/SQLiteCpp.h>
-#include <benchmark/benchmark.h>
 
 #include <unistd.h>
 
@@ -50,32 +50,16 @@ QString nextText()
     return words.sliced(start, 4096);
 }
 
-// The time that 95 of 100 calls keep to.
-template <typename Call>
-void takePercentile95(benchmark::State& state, Call call)
-{
-    for (int warmUp = 0; warmUp < 20; ++warmUp)
-        call();
-    for (auto _ : state) {
-        std::vector<double> seconds(200);
-        for (double& duration : seconds) {
-            const auto start = std::chrono::steady_clock::now();
-            call();
-            duration = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-        }
-        std::sort(seconds.begin(), seconds.end());
-        state.SetIterationTime(seconds[seconds.size() * 95 / 100 - 1]);
-    }
-}
-
 void saveNewText(benchmark::State& state)
 {
-    takePercentile95(state, [] { filledStorage().persist(copied({ClipboardTextContent{nextText(), {}}})); });
+    measureSlowCalls(state, [](int) {
+        return filledStorage().persist(copied({ClipboardTextContent{nextText(), {}}}));
+    });
 }
 void saveDuplicateText(benchmark::State& state)
 {
     const ClipboardTextContent text{nextText(), {}};
-    takePercentile95(state, [&] { filledStorage().persist(copied({text})); });
+    measureSlowCalls(state, [&](int) { return filledStorage().persist(copied({text})); });
 }
 
 // One text into one table, as safe from a power cut as ours.
@@ -86,11 +70,11 @@ void insertText(benchmark::State& state)
         folder.filePath(u"database"_s).toStdString(), SQLite::OPEN_READWRITE | SQLite::OPEN_CREATE);
     database.exec("PRAGMA journal_mode = WAL; CREATE TABLE texts (id TEXT PRIMARY KEY, text TEXT)");
     SQLite::Statement insert(database, "INSERT INTO texts VALUES (?, ?)");
-    takePercentile95(state, [&] {
+    measureSlowCalls(state, [&](int) {
+        insert.reset();
         insert.bind(1, QUuid::createUuid().toString().toStdString());
         insert.bind(2, nextText().toStdString());
-        insert.exec();
-        insert.reset();
+        return insert.exec();
     });
 }
 
@@ -178,20 +162,14 @@ void removeFiles(benchmark::State& state)
     });
 }
 
-void inMilliseconds(benchmark::internal::Benchmark* benchmark) { benchmark->Unit(benchmark::kMillisecond); }
-void timedByItself(benchmark::internal::Benchmark* benchmark)
-{
-    benchmark->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
-}
-
-BENCHMARK(saveNewText)->Name("Saving a text, 95th percentile/ours")->Apply(timedByItself);
-BENCHMARK(saveDuplicateText)->Name("Saving a text, 95th percentile/ours, a duplicate")->Apply(timedByItself);
-BENCHMARK(insertText)->Name("Saving a text, 95th percentile/plain SQLite insert")->Apply(timedByItself);
-BENCHMARK(saveImage)->Name("Saving an image/ours")->Apply(inMilliseconds);
-BENCHMARK(writeImage)->Name("Saving an image/write and fsync")->Apply(inMilliseconds);
-BENCHMARK(openStorage)->Name("Opening the clipboard history/ours")->Apply(inMilliseconds);
-BENCHMARK(openDatabase)->Name("Opening the clipboard history/plain SQLite")->Apply(inMilliseconds);
-BENCHMARK(applyRetention)->Name("Retention/ours")->Apply(timedByItself);
-BENCHMARK(removeFiles)->Name("Retention/removing the files")->Apply(timedByItself);
+BENCHMARK(saveNewText)->Name("Saving a text, 95th percentile/ours")->UseManualTime();
+BENCHMARK(saveDuplicateText)->Name("Saving a text, 95th percentile/ours, a duplicate")->UseManualTime();
+BENCHMARK(insertText)->Name("Saving a text, 95th percentile/plain SQLite insert")->UseManualTime();
+BENCHMARK(saveImage)->Name("Saving an image/ours");
+BENCHMARK(writeImage)->Name("Saving an image/write and fsync");
+BENCHMARK(openStorage)->Name("Opening the clipboard history/ours");
+BENCHMARK(openDatabase)->Name("Opening the clipboard history/plain SQLite");
+BENCHMARK(applyRetention)->Name("Retention/ours")->UseManualTime()->Iterations(1);
+BENCHMARK(removeFiles)->Name("Retention/removing the files")->UseManualTime()->Iterations(1);
 
 }

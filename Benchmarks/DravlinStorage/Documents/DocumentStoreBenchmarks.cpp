@@ -105,12 +105,11 @@ void takeSnapshots(benchmark::State& state, bool isSaving)
         benchmark::DoNotOptimize(store.snapshot());
 }
 
-constexpr auto milliseconds = benchmark::kMillisecond;
-BENCHMARK(openStores)->Name("Opening 3,000 records/ours")->Unit(milliseconds);
-BENCHMARK(parseWithQt)->Name("Opening 3,000 records/QJsonDocument")->Unit(milliseconds);
-BENCHMARK(buildIndexes)->Name("Opening 3,000 records/indexing them")->Unit(milliseconds);
-BENCHMARK(saveNote)->Name("Saving one of 1,000 notes/ours")->Unit(milliseconds)->UseRealTime();
-BENCHMARK(writeBytes)->Name("Saving one of 1,000 notes/writing the bytes")->Unit(milliseconds)->UseRealTime();
+BENCHMARK(openStores)->Name("Opening 3,000 records/ours");
+BENCHMARK(parseWithQt)->Name("Opening 3,000 records/QJsonDocument");
+BENCHMARK(buildIndexes)->Name("Opening 3,000 records/indexing them");
+BENCHMARK(saveNote)->Name("Saving one of 1,000 notes/ours")->UseRealTime();
+BENCHMARK(writeBytes)->Name("Saving one of 1,000 notes/writing the bytes")->UseRealTime();
 BENCHMARK_CAPTURE(takeSnapshots, saving, true)->Name("A snapshot during saves/ours")->UseRealTime();
 BENCHMARK_CAPTURE(takeSnapshots, resting, false)->Name("A snapshot during saves/without saves")->UseRealTime();
 

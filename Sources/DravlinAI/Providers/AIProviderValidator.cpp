@@ -2,8 +2,7 @@
 
 #include "Base/Address.h"
 #include "Requests/AIProviderRequest.h"
-
-#include <QRegularExpression>
+#include "Text/Identifier.h"
 
 using namespace Qt::StringLiterals;
 using enum AIProviderValidationError;
@@ -16,12 +15,6 @@ bool isFilledWithin(const QString& text, qsizetype maximumBytes)
 {
     const qsizetype bytes = trimmedBytes(text);
     return bytes > 0 && bytes <= maximumBytes;
-}
-
-bool isValidIdentifier(const QString& text)
-{
-    static const QRegularExpression form(uR"(\A[A-Za-z0-9._-]{1,120}\z)"_s);
-    return text.contains(form);
 }
 
 bool namesOnlyAHost(const AddressComponents& parts)
@@ -45,7 +38,7 @@ bool isValidEndpoint(const QString& text, AIProviderEndpointPolicy policy)
 
 void AIProviderValidator::validate(const AIProviderConfiguration& configuration)
 {
-    if (!isValidIdentifier(configuration.id.rawValue))
+    if (!isIdentifier(configuration.id.rawValue, 120))
         throw Error(invalidProviderID);
     if (!isFilledWithin(configuration.displayName, maximumMetadataBytes))
         throw Error(invalidDisplayName);

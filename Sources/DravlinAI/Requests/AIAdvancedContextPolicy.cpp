@@ -1,7 +1,6 @@
 #include "Requests/AIAdvancedContextPolicy.h"
 
 #include "Text/BoundedText.h"
-#include "Text/Characters.h"
 #include "Text/Words.h"
 
 using namespace Qt::StringLiterals;
@@ -22,8 +21,7 @@ QString checkedInput(const QString& text, qsizetype maximumBytes)
 QString boundedMetadata(const std::optional<QString>& value)
 {
     const QString text = trimmedUnlessBlank(value).value_or(u"Unknown"_s);
-    const qsizetype end = boundedText(text, AIAdvancedContextPolicy::maximumMetadataBytes).size();
-    return Characters::first(text, Characters::position(text, end)).trimmed();
+    return boundedCharacters(text, AIAdvancedContextPolicy::maximumMetadataBytes).trimmed();
 }
 
 }

@@ -20,6 +20,8 @@ AITranslationController::AITranslationController(std::shared_ptr<AIExecutionCoor
     m_target->setText(QLocale().language() == QLocale::Arabic ? u"English"_s : u"Arabic"_s);
     m_source = m_page.add(new TextWell(u"Text to translate"_s, TextWell::Kind::draft));
     m_result = m_page.add(new TextWell(u"Translation"_s, TextWell::Kind::readOnly));
+    for (TextWell* const well : {m_source, m_result})
+        well->setPlaceholderText(well->accessibleName()); // nothing else tells them apart
     m_status = m_page.add(new StatusLine);
     m_translate = Controls::defaultButton(u"Translate"_s, [this] { translate(); });
     m_copy = Controls::button(u"Copy Result"_s, [this] { copy(); });

@@ -53,11 +53,13 @@ void ScreenAwarenessController::show(
     m_target = target;
     if (initialQuestion && !initialQuestion->trimmed().isEmpty())
         m_question->setText(*initialQuestion);
+    letReturnTakeNextStep();
     m_page.present(m_question);
 }
 
 void ScreenAwarenessController::capture()
 {
+    m_captured = m_target;
     m_snapshot.reset();
     m_context->setText({});
     m_response->setText({});
@@ -140,16 +142,22 @@ QString ScreenAwarenessController::invitation() const
 
 void ScreenAwarenessController::setBusy(bool isBusy)
 {
-    const bool canAnalyze = m_snapshot && m_execution;
     if (isBusy)
         m_context->setFocus(); // the others are about to rest, and would hand the keyboard to whatever comes next
     m_isBusy = isBusy;
     m_capture->setEnabled(!isBusy);
     m_question->setEnabled(!isBusy);
-    m_analyze->setEnabled(!isBusy && canAnalyze);
+    m_analyze->setEnabled(!isBusy && m_snapshot && m_execution);
     m_copy->setEnabled(!isBusy && m_snapshot);
     if (!isBusy)
         m_question->setFocus();
-    m_capture->setDefault(!canAnalyze); // Return takes the next step
-    m_analyze->setDefault(canAnalyze);
+    letReturnTakeNextStep();
+}
+
+// Which is another capture when the text on show is that of another window than the user came from.
+void ScreenAwarenessController::letReturnTakeNextStep()
+{
+    const bool isRead = m_snapshot && m_execution && m_captured == m_target;
+    m_capture->setDefault(!isRead);
+    m_analyze->setDefault(isRead);
 }

@@ -29,9 +29,10 @@ private:
     void callOff();
     QString invitation() const; // to the next step
     void setBusy(bool isBusy);
+    void letReturnTakeNextStep();
 
     const std::shared_ptr<AIExecutionCoordinator> m_execution;
-    std::optional<ApplicationWindow> m_target;
+    std::optional<ApplicationWindow> m_target, m_captured;
     std::optional<ScreenContextSnapshot> m_snapshot;
     bool m_isBusy = false;
     Background::Task m_task;

@@ -10,7 +10,7 @@ class StatusLine;
 namespace DesktopErrands {
 
 void copy(StatusLine& status, const QString& text, const QString& copied, const QString& notCopied);
-// The one that the user prefers for this type of content. Its name is ours for it: "Calendar".
+// The one that the user prefers for this type of content. The status line calls it by the name: "Calendar".
 void openApplication(StatusLine& status, const QString& contentType, const QString& name);
 void openSettings(StatusLine& status, const std::function<void()>& open = Launch::desktopSettings);
 void reveal(StatusLine& status, const QString& path);

@@ -1,12 +1,12 @@
 #include "Editors/FileDialog.h"
 
+#include "Look/Label.h"
 #include "Look/Windows.h"
 
 #include <QAbstractFileIconProvider>
 #include <QApplication>
 #include <QGridLayout>
 #include <QHeaderView>
-#include <QLabel>
 #include <QMessageBox>
 #include <QRegularExpression>
 #include <QSplitter>
@@ -28,6 +28,26 @@ private:
     const QIcon m_file = QApplication::style()->standardIcon(QStyle::SP_FileIcon);
 };
 
+enum Column { name, size, type, date };
+
+void addAbove(QGridLayout& grid, QWidget* widget)
+{
+    struct Cell {
+        QLayoutItem* item;
+        int row, column, rows, columns;
+    };
+    QList<Cell> cells;
+    while (grid.count() > 0) {
+        Cell cell;
+        grid.getItemPosition(0, &cell.row, &cell.column, &cell.rows, &cell.columns);
+        cell.item = grid.takeAt(0);
+        cells.append(cell);
+    }
+    grid.addWidget(widget, 0, 0, 1, -1);
+    for (const Cell& cell : cells)
+        grid.addItem(cell.item, cell.row + 1, cell.column, cell.rows, cell.columns);
+}
+
 }
 
 FileDialog::FileDialog(QWidget* owner, const QString& title, const QString& prompt) : QFileDialog(owner, title)
@@ -45,17 +65,16 @@ FileDialog::FileDialog(QWidget* owner, const QString& title, const QString& prom
 // Qt leaves too little room for our font, and would cut every size and date, and the names of the places.
 void FileDialog::makeRoom()
 {
-    resize(760, 460);
+    resize(QSize(760, 460).boundedTo(roomFor(*this)));
     if (auto* const places = findChild<QSplitter*>())
         places->setSizes({130, 600});
     auto* const list = findChild<QTreeView*>(u"treeView"_s);
     if (!list)
         return;
-    enum Column { name, size, type, date };
-    list->hideColumn(type); // the name and the symbol tell it
+    list->hideColumn(Column::type); // the name and the symbol tell it
     list->header()->setStretchLastSection(false);
     list->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
-    list->header()->setSectionResizeMode(name, QHeaderView::Stretch);
+    list->header()->setSectionResizeMode(Column::name, QHeaderView::Stretch);
 }
 
 void FileDialog::chooseExisting(QWidget* owner, const QString& title, const QString& prompt, const Chosen& chosen)
@@ -87,10 +106,10 @@ void FileDialog::offerFolders(const QString& message)
 {
     setFileMode(Directory);
     setOptions(options() | ShowDirsOnly | ReadOnly);
-    auto* const explanation = new QLabel(message);
-    explanation->setWordWrap(true);
+    if (auto* const list = findChild<QTreeView*>(u"treeView"_s))
+        list->hideColumn(Column::size); // folders have none
     if (auto* const grid = qobject_cast<QGridLayout*>(layout()))
-        grid->addWidget(explanation, grid->rowCount(), 0, 1, -1);
+        addAbove(*grid, new Label(Label::Kind::quiet, message));
 }
 
 void FileDialog::ask(const Chosen& chosen)

@@ -1,6 +1,7 @@
 #include "Editors/NoteEditorController.h"
 
 #include "Desktop/DesktopWords.h"
+#include "Documents/WorkspaceStore.h"
 
 using namespace Qt::StringLiterals;
 using namespace RecordForm;
@@ -23,10 +24,10 @@ void NoteEditorController::edit(QWidget* owner, const std::optional<LocalNote>& 
         typed.body = body->text();
         typed.favorite = favorite->isChecked();
 
-        const SaveAnswer answer = answerTo(reply, u"Cannot Save Note"_s);
+        const QString warning = u"Cannot Save Note"_s;
         if (typed.title.isEmpty())
-            return answer(u"A note title is required."_s);
-        save(typed, answer);
+            return reply.refuse(warning, u"A note title is required."_s);
+        save(typed, answerTo(reply, warning, adviceOnLength(typed.body, WorkspaceStore::maximumBodyBytes)));
     };
     form->present({{u"Save"_s, submit}, {u"Cancel"_s}});
 }

@@ -1,6 +1,7 @@
 #include "Editors/ProductivityEditorController.h"
 
 #include "Desktop/DesktopWords.h"
+#include "Documents/ProductivityStore.h"
 #include "Productivity/QuicklinkResolver.h"
 
 using namespace Qt::StringLiterals;
@@ -86,10 +87,10 @@ void ProductivityEditorController::editSnippet(
         typed.content = content->text();
         typed.favorite = favorite->isChecked();
 
-        const SaveAnswer answer = answerTo(reply, u"Cannot Save"_s);
+        const QString warning = u"Cannot Save"_s;
         if (typed.name.isEmpty() || typed.content.isEmpty())
-            return answer(u"Snippet name and content are required."_s);
-        save(typed, answer);
+            return reply.refuse(warning, u"Snippet name and content are required."_s);
+        save(typed, answerTo(reply, warning, adviceOnLength(typed.content, ProductivityStore::maximumSnippetBytes)));
     };
     form->present({{u"Save"_s, submit}, {u"Cancel"_s}});
 }

@@ -1,5 +1,6 @@
 #include "Editors/RecordForm.h"
 
+#include "Text/BoundedText.h"
 #include "Text/CanonicalText.h"
 
 #include <QSet>
@@ -14,6 +15,11 @@ SaveAnswer RecordForm::answerTo(const Form::Reply& reply, const QString& title, 
         else
             reply.accept();
     };
+}
+
+QString RecordForm::adviceOnLength(const QString& text, qsizetype maximumBytes)
+{
+    return fits(text, maximumBytes) ? QString() : u"Its text is longer than %1 KiB."_s.arg(maximumBytes / 1024);
 }
 
 QLineEdit* RecordForm::addListField(

@@ -1,8 +1,8 @@
 #include "ExtensionManager/ExtensionWords.h"
 
 #include "Base/Files.h"
-#include "Look/Palette.h"
-#include "System/BoundedHTTP.h"
+#include "Look/Style/Palette.h"
+#include "Network/BoundedHTTP.h"
 
 #include <QFontMetrics>
 

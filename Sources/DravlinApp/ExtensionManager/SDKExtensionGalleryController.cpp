@@ -184,6 +184,9 @@ void SDKExtensionGalleryController::end(const QString& status)
 void SDKExtensionGalleryController::updateButtons()
 {
     const auto row = m_table->selectedRow();
+    const bool canDownload = row && isCompatible(m_entries.at(*row));
     m_checkButton->setEnabled(!m_isBusy);
-    m_downloadButton->setEnabled(!m_isBusy && row && isCompatible(m_entries.at(*row)));
+    m_downloadButton->setEnabled(!m_isBusy && canDownload);
+    m_checkButton->setDefault(!canDownload); // Return takes the next step
+    m_downloadButton->setDefault(canDownload);
 }

@@ -1,6 +1,7 @@
 #include "FileSearch/FileIndex.h"
 
 #include "FileSearch/FileRelevance.h"
+#include "FileSearch/FileStatus.h"
 #include "Search/BestMatches.h"
 #include "Search/Paths.h"
 
@@ -83,6 +84,19 @@ void FileIndex::squeeze()
 FoundFile FileIndex::file(const Folder& folder, const Entry& entry) const
 {
     return {folder.path, m_names.sliced(entry.nameStart, entry.nameSize), entry.isDirectory, entry.modificationDate};
+}
+
+bool FileIndex::isCurrent(std::stop_token stop) const
+{
+    std::size_t index = 0;
+    for (const Folder& folder : m_folders) {
+        for (; index < folder.end && !stop.stop_requested(); ++index) {
+            const Entry& entry = m_entries[index];
+            if (entry.isDirectory && modificationDate(file(folder, entry).path()) != entry.modificationDate)
+                return false;
+        }
+    }
+    return true;
 }
 
 QList<FileSearchMatch> FileIndex::search(const QString& searchText, qsizetype limit, std::stop_token stop) const

@@ -14,6 +14,8 @@ public:
     void squeeze(); // gives back the memory that was kept for more files
 
     bool isEmpty() const { return m_entries.empty(); }
+    // Whether no name has come to the folders in it since, and none has gone. The roots aren't in it.
+    bool isCurrent(std::stop_token stop = {}) const;
     std::size_t size() const { return m_entries.size(); }
 
     // The best first, and always room for one.

@@ -1,6 +1,7 @@
 #include "FileSearch/FileSearchProvider.h"
 
 #include "FileSearch/BoundedFileFallbackSearch.h"
+#include "FileSearch/FileStatus.h"
 #include "FileSearch/SystemFileSearch.h"
 #include "Search/BestMatches.h"
 #include "Search/Paths.h"
@@ -16,8 +17,18 @@ namespace {
 
 // The best match is good enough to do without the desktop's index.
 constexpr int strongScore = 740;
-// Files come and go, and few desktops have an index that knows of them.
+// Changes inside files can't be told from their folders.
 constexpr auto longestUse = 10min;
+// Else folders that never come to rest, such as those of a compiler, would keep a processor busy.
+constexpr int restPerWork = 4;
+
+QList<std::optional<Date>> datesOf(const QStringList& folders)
+{
+    QList<std::optional<Date>> dates;
+    for (const QString& folder : folders)
+        dates.append(modificationDate(folder));
+    return dates;
+}
 
 QStringList standardized(const QStringList& paths)
 {
@@ -66,10 +77,10 @@ QStringList FileSearchProvider::roots() const { return m_fixedRoots ? *m_fixedRo
 
 QList<FileSearchMatch> FileSearchProvider::search(const QString& query, qsizetype limit, std::stop_token stop)
 {
+    primeIndex(); // from the first character on, so that new files are in it by the time their name is typed
     if (Characters::count(QueryNormalizer::normalize(query)) < 2)
         return {};
 
-    primeIndex();
     const QStringList roots = this->roots();
     const auto askDesktop = [&] {
         return m_fixedRoots ? QList<FileSearchMatch>() : SystemFileSearch::search(query, roots, limit, stop);
@@ -95,17 +106,40 @@ std::shared_ptr<const FileSearchProvider::Built> FileSearchProvider::builtFor(co
     return fits ? m_built : nullptr;
 }
 
+bool FileSearchProvider::Built::isCurrent(std::stop_token stop) const
+{
+    return std::chrono::steady_clock::now() - time < longestUse && datesOf(roots) == rootDates && index.isCurrent(stop);
+}
+
 void FileSearchProvider::primeIndex()
 {
     const QStringList roots = this->roots();
-    const auto built = builtFor(roots);
-    const bool isRecent = built && std::chrono::steady_clock::now() - built->time < longestUse;
+    const bool isBuilt = builtFor(roots) != nullptr;
 
     const std::lock_guard lock(m_mutex);
-    if (roots.isEmpty() || isRecent || m_build.stop_possible())
+    const bool rests = isBuilt && std::chrono::steady_clock::now() < m_restsUntil;
+    if (roots.isEmpty() || rests || m_build.stop_possible())
         return;
     m_build = std::stop_source();
-    m_background.start([this, roots, build = m_build] { this->build(roots, build); });
+    m_background.start([this, roots, build = m_build] { update(roots, build); });
+}
+
+void FileSearchProvider::update(const QStringList& roots, std::stop_source build)
+{
+    const auto start = std::chrono::steady_clock::now();
+    const auto built = builtFor(roots);
+    const bool isCurrent = built && built->isCurrent(build.get_token());
+    if (!isCurrent)
+        this->build(roots, build);
+    {
+        const std::lock_guard lock(m_mutex);
+        if (isCurrent && build == m_build)
+            m_build = std::stop_source(std::nostopstate);
+        const auto end = std::chrono::steady_clock::now();
+        m_restsUntil = end + restPerWork * (end - start);
+    }
+    if (!isCurrent && !build.stop_requested())
+        Q_EMIT indexChanged();
 }
 
 void FileSearchProvider::rebuildIndex(std::stop_token stop)
@@ -125,7 +159,8 @@ void FileSearchProvider::rebuildIndex(std::stop_token stop)
 void FileSearchProvider::build(const QStringList& roots, std::stop_source build)
 {
     const auto start = std::chrono::steady_clock::now();
-    auto built = std::make_shared<const Built>(FileIndexBuilder::build(roots, build.get_token()), roots, start);
+    const auto dates = datesOf(roots);
+    auto built = std::make_shared<const Built>(FileIndexBuilder::build(roots, build.get_token()), roots, dates, start);
 
     const std::lock_guard lock(m_mutex);
     if (build != m_build)

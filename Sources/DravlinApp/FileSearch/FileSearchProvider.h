@@ -3,6 +3,7 @@
 #include "FileSearch/FileIndex.h"
 #include "FileSearch/FileSearchLocationStore.h"
 
+#include <QObject>
 #include <QThreadPool>
 
 #include <memory>
@@ -10,28 +11,38 @@
 
 // Finds files and folders below the search folders: in an index that is built in the background, on the disk itself as
 // long as there is none, and in the desktop's own index where it has one. Its calls block; any thread may make them.
-class FileSearchProvider {
+class FileSearchProvider : public QObject {
+    Q_OBJECT
+
 public:
     FileSearchProvider(); // looks in the folders that the user chose
     explicit FileSearchProvider(const QStringList& roots); // in these alone, without the desktop's index
-    ~FileSearchProvider();
+    ~FileSearchProvider() override;
 
     QList<FileSearchLocation> searchLocations() const;
 
     // The best first. Nothing for a text of a single character, or once stopped.
     QList<FileSearchMatch> search(const QString& query, qsizetype limit, std::stop_token stop = {});
 
-    void primeIndex(); // in the background, unless there is a recent one for the present folders
+    // Brings the index up to date with the disk, in the background.
+    void primeIndex();
     void rebuildIndex(std::stop_token stop = {}); // and waits for it
+
+Q_SIGNALS:
+    void indexChanged(); // in the background, so that a search may now find more
 
 private:
     struct Built {
         FileIndex index;
         QStringList roots;
+        QList<std::optional<Date>> rootDates;
         std::chrono::steady_clock::time_point time;
+
+        bool isCurrent(std::stop_token stop) const;
     };
     QStringList roots() const;
     std::shared_ptr<const Built> builtFor(const QStringList& roots) const;
+    void update(const QStringList& roots, std::stop_source build);
     void build(const QStringList& roots, std::stop_source build);
 
     const std::optional<QStringList> m_fixedRoots;
@@ -40,5 +51,6 @@ private:
     mutable std::mutex m_mutex;
     std::shared_ptr<const Built> m_built;
     std::stop_source m_build{std::nostopstate}; // the latest build, as long as it runs
+    std::chrono::steady_clock::time_point m_restsUntil;
     QThreadPool m_background; // ends before what it uses
 };

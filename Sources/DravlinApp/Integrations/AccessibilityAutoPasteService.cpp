@@ -5,6 +5,7 @@
 #include "Desktop/KeyboardPortal.h"
 #include "Desktop/SelectedText.h"
 #include "Desktop/SyntheticKeys.h"
+#include "Integrations/AccessibilityCapabilityService.h"
 
 #include <thread>
 
@@ -80,22 +81,6 @@ void startEmojiPicker()
     throw Error(LaunchError::noApplication, {u"emoji"_s});
 }
 
-}
-
-AccessibilityCapabilityService& AccessibilityCapabilityService::shared()
-{
-    static AccessibilityCapabilityService service;
-    return service;
-}
-
-bool AccessibilityCapabilityService::isTrusted()
-{
-    if (SyntheticKeys::areAvailable())
-        return true;
-    if (!m_didPromptThisLaunch.exchange(true))
-        qWarning("Dravlin can't paste or move windows: that needs an X server with the XTEST extension and a window "
-                 "manager");
-    return false;
 }
 
 Outcome AccessibilityAutoPasteService::paste(

@@ -2,21 +2,7 @@
 
 #include "Desktop/ApplicationWindows.h"
 
-#include <atomic>
 #include <functional>
-
-// Whether this desktop lets Dravlin press keys and see which window is active. The user can change that at any time, so
-// it is found out anew each time.
-class AccessibilityCapabilityService {
-public:
-    static AccessibilityCapabilityService& shared();
-
-    // The first refusal of a launch says in the log what is missing.
-    bool isTrusted();
-
-private:
-    std::atomic<bool> m_didPromptThisLaunch = false;
-};
 
 // Brings what the launcher has put on the clipboard into another program. Calls block for some 100 ms and may come from
 // any thread. Without a target the active window gets it.
@@ -38,9 +24,9 @@ struct SelectionOutcome {
     bool operator==(const SelectionOutcome&) const = default;
 };
 
-// A native window of a Wayland desktop gets the keyboard only once the launcher has hidden, which this may ask for from
-// any thread. The desktop has to allow the keys. The launcher's user reads its question and pastes again; without a
-// launcher, the answer is waited for.
+// A native window of a Wayland desktop gets the keyboard only once the launcher has hidden, so this calls hideLauncher,
+// on its own thread. The first time, the desktop asks the user whether Dravlin may press keys. From the launcher that
+// counts as notTrusted, and the user pastes again after answering; without a launcher, this waits for the answer.
 Outcome paste(const std::optional<ApplicationWindow>& target, const std::function<void()>& hideLauncher = {});
 // Starts the desktop's own choice of emoji.
 Outcome openCharacterViewer(const std::optional<ApplicationWindow>& target);

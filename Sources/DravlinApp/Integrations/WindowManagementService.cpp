@@ -3,7 +3,7 @@
 #include "Base/UUID.h"
 #include "Desktop/Displays.h"
 #include "Desktop/WindowFrames.h"
-#include "Integrations/AccessibilityAutoPasteService.h"
+#include "Integrations/AccessibilityCapabilityService.h"
 #include "Windows/WindowLayoutPlanner.h"
 
 #include <QCoreApplication>

@@ -2,6 +2,7 @@
 
 #include "Look/Controls.h"
 #include "Look/Label.h"
+#include "Look/Windows.h"
 
 #include <QBoxLayout>
 
@@ -13,7 +14,7 @@ constexpr int tileSide = 40;
 constexpr int tileGap = 14;
 constexpr int textWidth = 346;
 constexpr int contentWidth = 520;
-constexpr int tallestText = 360;
+constexpr int tallest = 450; // however much a server has to say
 
 // By Alert::Kind.
 constexpr QLatin1StringView symbols[] = {"exclamationmark.bubble"_L1, "questionmark.bubble"_L1, "info.circle"_L1};
@@ -27,26 +28,6 @@ QWidget* emblem(const Alert::Description& description)
     return picture;
 }
 
-QWidget* message(const QString& title, const QString& text)
-{
-    auto* const texts = new QWidget;
-    auto* const column = new QVBoxLayout(texts);
-    column->setContentsMargins(0, 0, 0, 0);
-    column->setSpacing(4);
-    column->addWidget(new Label(Label::Kind::title, title));
-    if (!text.isEmpty())
-        column->addWidget(new Label(Label::Kind::quiet, text));
-    column->addStretch();
-    if (texts->heightForWidth(textWidth) <= tallestText)
-        return texts;
-
-    // However much a server has to say, the buttons stay on the screen.
-    QWidget* const scrolled = Controls::scrolling(texts);
-    scrolled->setAccessibleName(title);
-    scrolled->setFixedHeight(tallestText);
-    return scrolled;
-}
-
 }
 
 QPointer<Alert> Alert::open(QWidget* owner, Description description)
@@ -57,10 +38,15 @@ QPointer<Alert> Alert::open(QWidget* owner, Description description)
 Alert::Alert(QWidget* owner, Description description) : Dialog(owner, description.title, description.text)
 {
     auto* const column = new QVBoxLayout;
-    column->setSpacing(12);
-    column->addWidget(message(description.title, description.text));
-    if (description.content)
+    column->setSpacing(4);
+    column->addWidget(new Label(Label::Kind::title, description.title));
+    if (!description.text.isEmpty())
+        column->addWidget(new Label(Label::Kind::quiet, description.text));
+    if (description.content) {
+        column->addSpacing(8);
         column->addWidget(description.content);
+    }
+    column->addStretch();
 
     auto* const row = new QHBoxLayout;
     row->setSpacing(tileGap);
@@ -72,6 +58,7 @@ Alert::Alert(QWidget* owner, Description description) : Dialog(owner, descriptio
         description.buttons.push_back({u"OK"_s});
     for (const Button& button : description.buttons)
         addButton(button.title, button.action ? Action([this, button] { answer(button.action); }) : Action());
-    setAttribute(Qt::WA_ShowWithoutActivating, description.comesLate && !(owner && owner->isActiveWindow()));
+    setMaximumHeight(tallest);
+    setAttribute(Qt::WA_ShowWithoutActivating, description.comesLate && isUserElsewhere(parentWidget()));
     present(tileSide + tileGap + (description.content ? contentWidth : textWidth), std::move(description.cancelled));
 }

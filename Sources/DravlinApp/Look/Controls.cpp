@@ -1,10 +1,11 @@
 #include "Look/Controls.h"
 
 #include "Look/Label.h"
-#include "Look/Palette.h"
 #include "Look/Style/Painting.h"
-#include "Look/Symbols.h"
+#include "Look/Style/Palette.h"
+#include "Look/Style/Symbols.h"
 
+#include <QApplication>
 #include <QBoxLayout>
 #include <QKeyEvent>
 #include <QPainter>
@@ -179,6 +180,7 @@ QTabWidget* Controls::tabs(const QString& name, const QList<Tab>& tabs)
     widget->setDocumentMode(true);
     widget->tabBar()->setAccessibleName(name);
     widget->tabBar()->setExpanding(true);
+    widget->tabBar()->setElideMode(Qt::ElideRight); // else the last ones would lie beyond the edge of a narrow window
     for (const Tab& tab : tabs) {
         tab.content->setContentsMargins(16, 24, 16, 8);
         QWidget* const page = scrolling(tab.content);
@@ -221,5 +223,11 @@ QWidget* Controls::scrolling(QWidget* content)
     area->setFocusPolicy(Qt::NoFocus);
     QObject::connect(area->verticalScrollBar(), &QScrollBar::rangeChanged, area,
         [area](int minimum, int maximum) { area->setFocusPolicy(maximum > minimum ? Qt::TabFocus : Qt::NoFocus); });
+    // Qt would be content to show the text cursor of a field.
+    QObject::connect(qApp, &QApplication::focusChanged, content, [area, content](const QWidget*, const QWidget* focus) {
+        constexpr int space = 8;
+        if (content->isAncestorOf(focus))
+            area->ensureVisible(0, focus->mapTo(content, focus->rect().center()).y(), 0, focus->height() / 2 + space);
+    });
     return area;
 }

@@ -1,6 +1,7 @@
 #include "Look/Dialog.h"
 
 #include "Look/Controls.h"
+#include "Look/TextWell.h"
 #include "Look/Windows.h"
 
 #include <QBoxLayout>
@@ -10,6 +11,9 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr int margin = 20;
+constexpr int buttonGap = 18;
+constexpr int lowestWell = 60;
+constexpr int scrollBarRoom = 12;
 constexpr int smallestButtonWidth = 76;
 constexpr Qt::WindowFlags frame =
     Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowCloseButtonHint | Qt::WindowStaysOnTopHint;
@@ -24,7 +28,7 @@ QWidget* lastingWindow(QWidget* owner)
 }
 
 Dialog::Dialog(QWidget* owner, const QString& title, const QString& text)
-    : QDialog(lastingWindow(owner), frame), m_buttonRow(new QHBoxLayout)
+    : QDialog(lastingWindow(owner), frame), m_content(new QWidget), m_buttonRow(new QHBoxLayout)
 {
     setWindowTitle(u"Dravlin"_s);
     setAccessibleName(title);
@@ -34,13 +38,20 @@ Dialog::Dialog(QWidget* owner, const QString& title, const QString& text)
 
     auto* const column = new QVBoxLayout(this);
     column->setContentsMargins(margin, margin, margin, margin);
-    column->setSpacing(18);
+    column->setSpacing(buttonGap);
+    QWidget* const scrolling = Controls::scrolling(m_content);
+    scrolling->setAccessibleName(title);
+    column->addWidget(scrolling);
     column->addLayout(m_buttonRow);
     m_buttonRow->setSpacing(8);
     m_buttonRow->addStretch();
 }
 
-void Dialog::setContent(QLayout* content) { static_cast<QVBoxLayout*>(layout())->insertLayout(0, content); }
+void Dialog::setContent(QLayout* content)
+{
+    content->setContentsMargins(0, 0, 0, 0);
+    m_content->setLayout(content);
+}
 
 QPushButton* Dialog::addButton(const QString& title, const Action& action)
 {
@@ -55,14 +66,24 @@ QPushButton* Dialog::addButton(const QString& title, const Action& action)
 QSize Dialog::sizeAround(int width)
 {
     ensurePolished();
-    const int fullWidth = std::max(width + 2 * margin, layout()->totalMinimumSize().width());
-    return {fullWidth, hasHeightForWidth() ? heightForWidth(fullWidth) : sizeHint().height()};
+    const QSize buttons = m_buttonRow->sizeHint();
+    const int fullWidth = std::max({width, m_content->minimumSizeHint().width(), buttons.width()});
+    const int height = m_content->layout()->totalHeightForWidth(fullWidth);
+    return QSize(fullWidth, height + buttonGap + buttons.height()).grownBy({margin, margin, margin, margin});
 }
 
 void Dialog::present(int width, Action cancelled)
 {
     m_answer = std::move(cancelled);
-    setFixedSize(sizeAround(width));
+    const QSize room = roomFor(*this).boundedTo(maximumSize());
+    if (const int excess = sizeAround(width).height() - room.height(); excess > 0) {
+        for (TextWell* const well : m_content->findChildren<TextWell*>())
+            well->setFixedHeight(std::max(lowestWell, well->minimumHeight() - excess));
+        m_content->layout()->activate(); // else it would go by the heights before
+    }
+    if (sizeAround(width).height() > room.height())
+        m_content->layout()->setContentsMargins(0, 0, scrollBarRoom, 0);
+    setFixedSize(sizeAround(width).boundedTo(room));
     // An owner that is shown later, such as the panel during a workflow, must be able to call the question off. Qt
     // gives the keyboard to every modal dialog.
     const bool isModal = parentWidget() && parentWidget()->isVisible() && !testAttribute(Qt::WA_ShowWithoutActivating);

@@ -24,12 +24,12 @@ protected:
     // The owner is any widget of the window that asks, or null.
     Dialog(QWidget* owner, const QString& title, const QString& text);
 
-    // Before the buttons, so that Tab goes through it first.
+    // Before the buttons, so that Tab goes through it first. Where it has too little room, text wells shrink, and then
+    // all of it scrolls. The buttons stay in sight.
     void setContent(QLayout* content);
     // The first one is the default. Without an action it cancels.
     QPushButton* addButton(const QString& title, const Action& action);
-    // The whole dialog's, with content of that width, or wider if the buttons need it.
-    QSize sizeAround(int width);
+    // With content of that width, or wider if something in it needs that.
     void present(int width, Action cancelled);
     // Closes, and then acts.
     void answer(Action action);
@@ -41,6 +41,9 @@ private:
     using QDialog::exec;
     using QDialog::open;
 
+    QSize sizeAround(int width);
+
+    QWidget* const m_content;
     QHBoxLayout* const m_buttonRow;
     Action m_answer;
     bool m_isAnswered = false;

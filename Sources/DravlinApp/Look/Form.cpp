@@ -7,7 +7,6 @@
 
 #include <QCoreApplication>
 #include <QGridLayout>
-#include <QScreen>
 
 using namespace Qt::StringLiterals;
 
@@ -16,6 +15,15 @@ namespace {
 constexpr int contentWidth = 568;
 constexpr int labelWidth = 88;
 constexpr int wellHeight = 180;
+constexpr int widestTitle = 400; // of a check box
+
+QString inTwoLines(const QString& title, const QFontMetrics& metrics)
+{
+    qsizetype end = title.size();
+    while (end > 0 && metrics.horizontalAdvance(title.first(end)) > widestTitle)
+        end = title.lastIndexOf(u' ', end - 1);
+    return end > 0 && end < title.size() ? title.first(end) + u'\n' + title.sliced(end + 1) : title;
+}
 
 }
 
@@ -121,6 +129,8 @@ TextWell* Form::addTextWell(const QString& label, const QString& text, TextWell:
 QCheckBox* Form::addCheckBox(const QString& title, bool isOn)
 {
     QCheckBox* const box = Controls::checkBox(title);
+    box->setText(inTwoLines(box->text(), box->fontMetrics()));
+    box->setAccessibleName(title);
     box->setChecked(isOn);
     addRow({}, box);
     return box;
@@ -134,20 +144,7 @@ void Form::present(const std::vector<Button>& buttons, Action cancelled)
         else
             addButton(button.title, {});
     }
-    keepButtonsInReach();
     Dialog::present(contentWidth, std::move(cancelled));
-}
-
-// On a small display, or an enlarged one, they would lie below its edge. The text gives them its room.
-void Form::keepButtonsInReach()
-{
-    constexpr int titleBar = 36, lowestWell = 60;
-    const int excess = sizeAround(contentWidth).height() + titleBar - screen()->availableSize().height();
-    if (excess <= 0)
-        return;
-    for (TextWell* const well : findChildren<TextWell*>())
-        well->setFixedHeight(std::max(lowestWell, well->minimumHeight() - excess));
-    layout()->activate(); // else it would go by the heights before
 }
 
 void Form::press(const Button& button)

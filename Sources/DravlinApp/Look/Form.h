@@ -64,7 +64,6 @@ public:
     void present(const std::vector<Button>& buttons, Action cancelled = {});
 
 private:
-    void keepButtonsInReach();
     void addRow(const QString& label, QWidget* control);
     void press(const Button& button);
     void showWhetherWaiting();

@@ -2,7 +2,7 @@
 
 #include "Look/Controls.h"
 #include "Look/Label.h"
-#include "Look/Palette.h"
+#include "Look/Style/Palette.h"
 
 #include <QBoxLayout>
 
@@ -18,7 +18,7 @@ ItemRow::ItemRow(const Description& description) : m_state(new Label(Label::Kind
     auto* const titleLine = new QHBoxLayout;
     titleLine->addWidget(title, 1, description.checkBox ? Qt::AlignLeft : Qt::Alignment());
     auto* const below = new QVBoxLayout;
-    below->setContentsMargins(description.checkBox ? 24 : 0, 0, 0, 0); // flush with the title
+    below->setContentsMargins(description.checkBox ? 23 : 0, 0, 0, 0); // flush with the title
     below->addWidget(m_state);
     if (!description.explanation.isEmpty())
         below->addWidget(new Label(Label::Kind::quiet, description.explanation));

@@ -1,6 +1,6 @@
 #include "Look/Label.h"
 
-#include "Look/Palette.h"
+#include "Look/Style/Palette.h"
 
 #include <QPainter>
 #include <QStyle>

@@ -1,5 +1,6 @@
 #include "Look/Page.h"
 
+#include "Look/BreakingRow.h"
 #include "Look/Label.h"
 #include "Look/Spinner.h"
 #include "Look/Windows.h"
@@ -13,10 +14,23 @@ namespace {
 
 constexpr int pageMargin = 22;
 constexpr int labelWidth = 130;
+constexpr int lowestWell = 36;
 
 bool expands(const QWidget* widget, Qt::Orientation direction)
 {
     return widget->sizePolicy().expandingDirections().testFlag(direction);
+}
+
+// On a small display, the space above, below and between things goes before they do.
+void tighten(QLayout& layout)
+{
+    constexpr int space = 8;
+    if (layout.spacing() <= space)
+        return; // once is enough, and each time asks for another
+    const QMargins usual = layout.contentsMargins();
+    layout.setSpacing(space);
+    layout.setContentsMargins(
+        usual.left(), std::min(usual.top(), space), usual.right(), std::min(usual.bottom(), space));
 }
 
 }
@@ -41,12 +55,15 @@ Section::Section(const QString& heading, const QString& sentence) : m_column(new
 
 void Section::place(QWidget* widget)
 {
-    m_column->insertWidget(m_column->count() - 1, widget, expands(widget, Qt::Vertical));
+    const bool takesSpareHeight = expands(widget, Qt::Vertical);
+    if (takesSpareHeight && widget->minimumHeight() == 0)
+        widget->setMinimumHeight(lowestWell); // it scrolls, and what stands around it can't
+    m_column->insertWidget(m_column->count() - 1, widget, takesSpareHeight);
 }
 
 void Section::addRow(const QList<QWidget*>& atLeft, const QList<QWidget*>& atRight)
 {
-    auto* const row = new QHBoxLayout;
+    auto* const row = new BreakingRow(pageMargin);
     row->setSpacing(8);
     m_column->insertLayout(m_column->count() - 1, row);
     for (QWidget* const widget : atLeft + atRight)
@@ -109,8 +126,14 @@ void Page::present(QWidget* focus)
 
 void Page::fitContent()
 {
+    constexpr int smallDisplay = 480;
+    const QSize room = roomFor(*this);
+    if (room.height() < std::min(smallDisplay, layout()->totalHeightForWidth(std::min(width(), room.width()))))
+        tighten(*layout());
     QSize least = m_description.minimumSize.value_or(m_description.size).expandedTo(layout()->totalMinimumSize());
+    least.setWidth(std::min(least.width(), room.width()));
     least.setHeight(std::max(least.height(), layout()->minimumHeightForWidth(std::max(width(), least.width()))));
+    least.setHeight(std::min(least.height(), room.height())); // wells, tables and tabs then have less
     if (m_description.minimumSize)
         setMinimumSize(least);
     else

@@ -45,7 +45,8 @@ private:
     Label* const m_label;
 };
 
-// A tool window. Closing it, also with Escape, only hides it. It is never smaller than what it holds.
+// A tool window. Closing it, also with Escape, only hides it. It is never smaller than what it holds, unless the
+// display is.
 //
 //     Page page({.title = u"Extensions"_s, .heading = u"Extensions"_s, .size = {900, 540}});
 //     m_table = page.add(new Table(…));

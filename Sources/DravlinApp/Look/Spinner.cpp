@@ -1,5 +1,7 @@
 #include "Look/Spinner.h"
 
+#include "Look/Style/Palette.h"
+
 #include <QPainter>
 
 Spinner::Spinner(const QString& name)
@@ -39,5 +41,5 @@ void Spinner::paintEvent(QPaintEvent*)
     QRectF square(0, 0, side, side);
     square.moveCenter(QRectF(rect()).center());
     QPainter painter(this);
-    paint(painter, square, palette().color(QPalette::PlaceholderText));
+    paint(painter, square, palette().color(ColorRole::secondText));
 }

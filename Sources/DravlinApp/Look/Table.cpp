@@ -1,7 +1,7 @@
 #include "Look/Table.h"
 
 #include "Look/Label.h"
-#include "Look/Palette.h"
+#include "Look/Style/Palette.h"
 
 #include <QBoxLayout>
 #include <QHeaderView>
@@ -85,7 +85,7 @@ Table::Table(const QString& name, const QList<Column>& columns, const QString& e
     setUniformRowHeights(true);
     setAlternatingRowColors(true);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    setMinimumHeight(5 * cellHeight);
+    setMinimumHeight(3 * cellHeight);
     header()->setSectionsMovable(false);
     header()->setSectionResizeMode(QHeaderView::Fixed);
 

@@ -1,6 +1,6 @@
 #include "Look/TextWell.h"
 
-#include "Look/Palette.h"
+#include "Look/Style/Palette.h"
 
 #include <QKeyEvent>
 #include <QMimeData>

@@ -10,16 +10,28 @@
 
 namespace {
 
-void center(QWidget& window)
+// None when it can't be seen.
+const QWidget* ownerOf(const QWidget& window)
 {
     const QWidget* const owner = window.parentWidget() ? window.parentWidget()->window() : nullptr;
-    const bool seesOwner = owner && owner->isVisible() && !owner->isMinimized();
-    const QScreen* const screen = seesOwner ? owner->screen() : QGuiApplication::screenAt(QCursor::pos());
-    const QRect room = (screen ? screen : QGuiApplication::primaryScreen())->availableGeometry();
+    return owner && owner->isVisible() && !owner->isMinimized() ? owner : nullptr;
+}
 
-    window.resize(window.size().boundedTo(room.size()));
+// Of the screen where the window is, or will come.
+QRect availableGeometry(const QWidget& window)
+{
+    const QWidget* const seen = window.isVisible() ? &window : ownerOf(window);
+    const QScreen* const screen = seen ? seen->screen() : QGuiApplication::screenAt(QCursor::pos());
+    return (screen ? screen : QGuiApplication::primaryScreen())->availableGeometry();
+}
+
+void center(QWidget& window)
+{
+    const QWidget* const owner = ownerOf(window);
+    const QRect room = availableGeometry(window);
+    window.resize(window.size().boundedTo(roomFor(window)));
     QRect place = window.frameGeometry();
-    place.moveCenter((seesOwner ? owner->geometry() : room).center());
+    place.moveCenter((owner ? owner->geometry() : room).center());
     // Of a window that is too large, the corner with the title stays within reach.
     place.moveBottomRight({std::min(place.right(), room.right()), std::min(place.bottom(), room.bottom())});
     window.move(std::max(place.left(), room.left()), std::max(place.top(), room.top()));
@@ -79,6 +91,12 @@ private:
 
 }
 
+QSize roomFor(const QWidget& window)
+{
+    constexpr QSize frame(4, 36); // until the window is shown, nobody knows
+    return availableGeometry(window).size() - frame;
+}
+
 void presentWindow(QWidget& window)
 {
     if (!window.isVisible())
@@ -108,6 +126,19 @@ void showAtOnce(QWidget& window)
     // keys, but would count as inactive: it would have no text cursor, and the Menu key would do nothing.
     if (QGuiApplication::focusWindow() == window.windowHandle())
         QApplication::setActiveWindow(&window);
+}
+
+bool isOurs(const std::optional<ApplicationWindow>& active)
+{
+    return active && !active->isNative ? active->processID == QCoreApplication::applicationPid()
+                                       : QGuiApplication::applicationState() == Qt::ApplicationActive;
+}
+
+bool isUserElsewhere(const QWidget* window)
+{
+    // Not QWidget::isActiveWindow(), which is always true of the panel.
+    const QWidget* const active = QApplication::activeWindow();
+    return active && active->isVisible() ? active != window : !isOurs(ApplicationWindows::active());
 }
 
 std::function<void()> keyboardReturn(const QWidget& dialog)

@@ -1,8 +1,11 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 
+class QSize;
 class QWidget;
+struct ApplicationWindow;
 
 // How pages, alerts and forms all behave.
 
@@ -10,8 +13,18 @@ class QWidget;
 // comes to the middle of its owner or, when none is to be seen, of the screen that the pointer is on.
 void presentWindow(QWidget& window);
 
+// The largest size that the window can have with its whole frame on the screen. On small displays, and on enlarged
+// ones, that is less than many would like.
+QSize roomFor(const QWidget& window);
+
 // Shows the window as the active one where it has the keyboard already.
 void showAtOnce(QWidget& window);
+
+// Whether the active window is one of Dravlin's. While one closes, X11 has none.
+bool isOurs(const std::optional<ApplicationWindow>& active);
+
+// Whether the user works in another window than this one, which may be null: in another of ours, or of any program.
+bool isUserElsewhere(const QWidget* window);
 
 // For a dialog that closes: gives its owner the keyboard afterwards, if the dialog has it now. Some window managers
 // would choose another of our windows.

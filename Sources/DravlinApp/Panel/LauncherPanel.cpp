@@ -3,8 +3,8 @@
 #include "Desktop/ApplicationWindows.h"
 #include "Launcher/UnifiedLauncherModel.h"
 #include "Look/Form.h"
-#include "Look/Palette.h"
-#include "Look/Surface.h"
+#include "Look/Style/Palette.h"
+#include "Look/Style/Surface.h"
 #include "Look/Windows.h"
 #include "Panel/LauncherView.h"
 #include "System/UnusedMemory.h"
@@ -37,6 +37,8 @@ LauncherPanel::LauncherPanel(UnifiedLauncherModel& model)
 
     followPreferences();
     connect(&model, &UnifiedLauncherModel::preferencesChanged, this, &LauncherPanel::followPreferences);
+    // Some window managers leave it where the unplugged display was, and it has no title to drag it back by.
+    connect(qGuiApp, &QGuiApplication::screenRemoved, this, &LauncherPanel::center);
 }
 
 void LauncherPanel::followPreferences()
@@ -45,14 +47,19 @@ void LauncherPanel::followPreferences()
     setWindowOpacity(m_model.workspacePreferences().launcherOpacity);
 }
 
-void LauncherPanel::present()
+void LauncherPanel::center()
 {
-    followPreferences(); // the desktop may have turned dark since the last time
     const QScreen* const screen = QGuiApplication::screenAt(QCursor::pos());
     const QRect room = (screen ? screen : QGuiApplication::primaryScreen())->availableGeometry();
     setFixedSize(fullSize.boundedTo(room.size()));
     move(room.center() - rect().center());
     roundCorners(*this);
+}
+
+void LauncherPanel::present()
+{
+    followPreferences(); // the desktop may have turned dark since the last time
+    center();
     showAtOnce(*this);
     windowHandle()->setFlag(Qt::WindowStaysOnTopHint);
     raise();
@@ -71,14 +78,15 @@ void LauncherPanel::present()
 // The widget's own flag would hide it.
 void LauncherPanel::makeWay() { windowHandle()->setFlag(Qt::WindowStaysOnTopHint, false); }
 
-QWidget* LauncherPanel::openForm() const
+QWidget* LauncherPanel::openDialog() const
 {
-    for (Form* const form : findChildren<Form*>()) {
-        if (!form->isVisible())
+    for (Dialog* const dialog : findChildren<Dialog*>()) {
+        const bool isWaiting = qobject_cast<Form*>(dialog) || dialog->testAttribute(Qt::WA_ShowWithoutActivating);
+        if (!dialog->isVisible() || !isWaiting)
             continue;
-        const auto warnings = form->findChildren<Dialog*>();
+        const auto warnings = dialog->findChildren<Dialog*>();
         const auto shown = std::ranges::find_if(warnings, &QWidget::isVisible);
-        return shown == warnings.end() ? form : *shown;
+        return shown == warnings.end() ? dialog : *shown;
     }
     return nullptr;
 }

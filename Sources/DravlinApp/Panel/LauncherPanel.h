@@ -16,14 +16,15 @@ public:
     void present();
     // Lets other windows come in front of it, until it is presented anew.
     void makeWay();
-    // The form that waits for the user, or the warning over it.
-    QWidget* openForm() const;
+    // The form that waits for the user, or the warning over it, or a question that came without the keyboard.
+    QWidget* openDialog() const;
 
 protected:
     void hideEvent(QHideEvent* event) override;
 
 private:
     void followPreferences();
+    void center(); // of the screen where the user is
 
     UnifiedLauncherModel& m_model;
     LauncherView* const m_view;

@@ -2,7 +2,7 @@
 
 #include "Actions/CommandDispatch.h"
 #include "Base/Overloaded.h"
-#include "Look/Palette.h"
+#include "Look/Style/Palette.h"
 #include "Look/Windows.h"
 #include "Panel/LauncherKeys.h"
 #include "Panel/LauncherView.h"
@@ -71,12 +71,14 @@ std::optional<ApplicationWindow> LauncherPanelController::pasteTarget() const
 
 void LauncherPanelController::toggle()
 {
-    if (QWidget* const form = m_panel.openForm())
-        presentWindow(*form);
-    else if (m_panel.isVisible())
+    if (QWidget* const dialog = m_panel.openDialog()) {
+        dialog->setAttribute(Qt::WA_ShowWithoutActivating, false);
+        presentWindow(*dialog);
+    } else if (m_panel.isVisible()) {
         dismiss();
-    else
+    } else {
         show();
+    }
 }
 
 void LauncherPanelController::say(const QString& message)
@@ -106,11 +108,8 @@ void LauncherPanelController::prepareForDedicatedToolWindow()
 void LauncherPanelController::rememberActiveWindow()
 {
     const auto window = ApplicationWindows::active();
-    // While ours closes, X11 has no active window. Else the user has put it away, or works in a native one.
-    const bool isOurs = window && !window->isNative ? window->processID == QCoreApplication::applicationPid()
-                                                    : QGuiApplication::applicationState() == Qt::ApplicationActive;
-    if (!isOurs)
-        m_previousWindow = window;
+    if (!isOurs(window))
+        m_previousWindow = window; // none where the user has put it away
 }
 
 // Keys that are typed into the panel come here before the search field gets them. Those of dialogs go to windows of

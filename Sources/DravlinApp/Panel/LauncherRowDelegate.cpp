@@ -1,9 +1,10 @@
 #include "Panel/LauncherRowDelegate.h"
 
 #include "Launcher/UnifiedLauncherModel.h"
-#include "Look/Palette.h"
 #include "Look/Spinner.h"
-#include "Look/Symbols.h"
+#include "Look/Style/Painting.h"
+#include "Look/Style/Palette.h"
+#include "Look/Style/Symbols.h"
 #include "Rows/LauncherPictures.h"
 #include "Rows/LauncherRows.h"
 
@@ -120,11 +121,11 @@ public:
     {
     }
 
+    QColor second() const { return m_palette.color(ColorRole::secondText); }
+
     void selection(const QRect& row)
     {
-        m_painter.setPen(Qt::NoPen);
-        m_painter.setBrush(m_palette.brush(ColorRole::selection));
-        m_painter.drawRoundedRect(row, selectionRadius, selectionRadius);
+        Painting::plate(m_painter, row, selectionRadius, m_palette.color(ColorRole::selection));
     }
 
     void picture(const QRect& frame, const QPixmap& picture, bool isThumbnail)
@@ -157,10 +158,54 @@ public:
     {
         m_painter.setFont(font);
         m_painter.setPen(color);
-        m_painter.drawText(place, int(alignment | Qt::AlignVCenter) | Qt::TextSingleLine, text);
+        // Else the full stop of an Arabic sentence would stand at its beginning.
+        m_painter.setLayoutDirection(text.isRightToLeft() ? Qt::RightToLeft : Qt::LeftToRight);
+        m_painter.drawText(place, int(alignment | Qt::AlignAbsolute | Qt::AlignVCenter) | Qt::TextSingleLine, text);
+    }
+
+    // The title, and below it the badges and the subtitle, halfway down the place.
+    void texts(const QRect& place, const LauncherRow& row, bool isSelected)
+    {
+        const LineFont& font = titleFont(isSelected);
+        const int titleHeight = QFontMetrics(font).height();
+        const int detailHeight = QFontMetrics(detailFont()).height();
+        const QStringList lines = titleLines(row.title, font, place.width());
+        const bool hasDetail = !row.badges.isEmpty() || !row.subtitle.isEmpty();
+        const int height = int(lines.size()) * titleHeight + (hasDetail ? lineSpacing + detailHeight : 0);
+        QRect line(place.left(), place.top() + (place.height() - height) / 2, place.width(), titleHeight);
+        for (const QString& part : lines) {
+            text(line, part, font, m_palette.color(QPalette::Active, ColorRole::text));
+            line.translate(0, titleHeight);
+        }
+        line.translate(0, lineSpacing);
+        line.setHeight(detailHeight);
+        for (const LauncherBadge& badge : row.badges)
+            line.setLeft(line.left() + drawnWidth(badge, line));
+        text(line, detailFont().elided(row.subtitle, line.width()), detailFont(), second());
+    }
+
+    void loadMore(const QRect& row, const QString& label)
+    {
+        const int width = symbolSide + badgeSpacing + QFontMetrics(detailFont()).horizontalAdvance(label);
+        QRect place(0, 0, width, loadMoreHeight);
+        place.moveCenter(row.center());
+        symbol(
+            u"chevron.down.circle"_s, {place.topLeft(), QSize(symbolSide, loadMoreHeight)}, smallSymbolSide, second());
+        text(place.adjusted(symbolSide + badgeSpacing, 0, 1, 0), label, detailFont(), second());
     }
 
 private:
+    // Draws it at the beginning of the line, and gives how much of that it took.
+    int drawnWidth(const LauncherBadge& badge, const QRect& line)
+    {
+        if (badge.symbol.isEmpty()) {
+            text(line, badge.text, detailFont(), second());
+            return QFontMetrics(detailFont()).horizontalAdvance(badge.text) + 2 * badgeSpacing;
+        }
+        symbol(badge.symbol, {line.topLeft(), QSize(smallSymbolSide, line.height())}, smallSymbolSide, second());
+        return smallSymbolSide + badgeSpacing;
+    }
+
     QPainter& m_painter;
     const QPalette& m_palette;
     const double m_pixelRatio;
@@ -185,19 +230,8 @@ void LauncherRowDelegate::paint(QPainter* painter, const QStyleOptionViewItem& o
 {
     painter->setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
     RowPainter draw(*painter, option);
-    const QColor strong = option.palette.color(QPalette::Active, QPalette::Text);
-    const QColor second = option.palette.color(QPalette::PlaceholderText);
-
-    if (index.row() >= m_model.results().size()) {
-        const QString label = index.data().toString();
-        const int width = symbolSide + badgeSpacing + QFontMetrics(detailFont()).horizontalAdvance(label);
-        QRect place(0, 0, width, loadMoreHeight);
-        place.moveCenter(option.rect.center());
-        draw.symbol(
-            u"chevron.down.circle"_s, {place.topLeft(), QSize(symbolSide, loadMoreHeight)}, smallSymbolSide, second);
-        draw.text(place.adjusted(symbolSide + badgeSpacing, 0, 1, 0), label, detailFont(), second);
-        return;
-    }
+    if (index.row() >= m_model.results().size())
+        return draw.loadMore(option.rect, index.data().toString());
 
     const UnifiedLauncherResult& result = m_model.results().at(index.row());
     const LauncherRow row = launcherRow(result, launcherMarks(result, m_model.services()), currentDate());
@@ -210,7 +244,8 @@ void LauncherRowDelegate::paint(QPainter* painter, const QStyleOptionViewItem& o
     const QRect frame(rest.left(), rest.center().y() - pictureSide / 2 + 1, pictureSide, pictureSide);
     const QPixmap picture = m_pictures.picture(result);
     if (picture.isNull())
-        draw.symbol(row.symbol, frame, symbolSide, isSelected ? option.palette.color(QPalette::Highlight) : second);
+        draw.symbol(
+            row.symbol, frame, symbolSide, isSelected ? option.palette.color(ColorRole::accent) : draw.second());
     else
         draw.picture(frame, picture, result.as<StoredClipboardItem>());
     rest.setLeft(frame.right() + 1 + spacing);
@@ -219,37 +254,14 @@ void LauncherRowDelegate::paint(QPainter* painter, const QStyleOptionViewItem& o
     if (m_model.processingResultID() == id) {
         Spinner::paint(*painter,
             QRect(action.left(), rest.center().y() - smallSymbolSide / 2 + 1, smallSymbolSide, smallSymbolSide),
-            second);
+            draw.second());
     } else {
-        draw.symbol(row.actionSymbol, action, smallSymbolSide, second);
+        draw.symbol(row.actionSymbol, action, smallSymbolSide, draw.second());
         if (m_model.workspacePreferences().showResultTypeBadges)
-            draw.text(rest.adjusted(0, 0, -smallSymbolSide - spacing, 0), row.kind, kindFont(), second, Qt::AlignRight);
+            draw.text(rest.adjusted(0, 0, -smallSymbolSide - spacing, 0), row.kind, kindFont(), draw.second(),
+                Qt::AlignRight);
     }
 
-    const LineFont& font = titleFont(isSelected);
-    const int titleHeight = QFontMetrics(font).height();
-    const QFontMetrics detailMetrics(detailFont());
-    const int detailHeight = detailMetrics.height();
     rest.setWidth(titleWidth(option.rect.width()));
-    const QStringList lines = titleLines(row.title, font, rest.width());
-    const bool hasDetail = !row.badges.isEmpty() || !row.subtitle.isEmpty();
-    const int height = int(lines.size()) * titleHeight + (hasDetail ? lineSpacing + detailHeight : 0);
-    QRect line(rest.left(), rest.top() + (rest.height() - height) / 2, rest.width(), titleHeight);
-    for (const QString& part : lines) {
-        draw.text(line, part, font, strong);
-        line.translate(0, titleHeight);
-    }
-
-    line.translate(0, lineSpacing);
-    line.setHeight(detailHeight);
-    for (const LauncherBadge& badge : row.badges) {
-        if (badge.symbol.isEmpty()) {
-            draw.text(line, badge.text, detailFont(), second);
-            line.setLeft(line.left() + detailMetrics.horizontalAdvance(badge.text) + 2 * badgeSpacing);
-        } else {
-            draw.symbol(badge.symbol, {line.topLeft(), QSize(smallSymbolSide, detailHeight)}, smallSymbolSide, second);
-            line.setLeft(line.left() + smallSymbolSide + badgeSpacing);
-        }
-    }
-    draw.text(line, detailFont().elided(row.subtitle, line.width()), detailFont(), second);
+    draw.texts(rest, row, isSelected);
 }

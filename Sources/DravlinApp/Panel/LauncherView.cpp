@@ -3,10 +3,11 @@
 #include "Base/Publisher.h"
 #include "Desktop/DesktopWords.h"
 #include "Launcher/UnifiedLauncherModel.h"
-#include "Look/Palette.h"
+#include "Look/Controls.h"
 #include "Look/Spinner.h"
-#include "Look/Surface.h"
-#include "Look/Symbols.h"
+#include "Look/Style/Palette.h"
+#include "Look/Style/Surface.h"
+#include "Look/Style/Symbols.h"
 #include "Panel/LauncherList.h"
 #include "Panel/ScopeBar.h"
 #include "Rows/LauncherRow.h"
@@ -45,7 +46,7 @@ protected:
         // The style's own cursor stands in the middle of a rectangle that is wider on both sides.
         QRect cursor = cursorRect().adjusted(5, 0, 0, 0);
         cursor.setWidth(2);
-        QPainter(this).fillRect(cursor, palette().highlight());
+        QPainter(this).fillRect(cursor, palette().brush(ColorRole::accent));
     }
 };
 
@@ -61,21 +62,11 @@ protected:
     void paintEvent(QPaintEvent*) override
     {
         QPainter(this).drawPixmap(0, (height() - width() + 1) / 2,
-            Symbols::pixmap(m_name, width(), palette().color(QPalette::PlaceholderText), devicePixelRatioF()));
+            Symbols::pixmap(m_name, width(), palette().color(ColorRole::secondText), devicePixelRatioF()));
     }
 
 private:
     const QString m_name;
-};
-
-class Divider : public QWidget {
-public:
-    Divider()
-    {
-        setFixedHeight(1);
-        setAutoFillBackground(true);
-        setBackgroundRole(QPalette::Mid);
-    }
 };
 
 QLabel* label(const QFont& font, QPalette::ColorRole role)
@@ -91,10 +82,8 @@ QLabel* label(const QFont& font, QPalette::ColorRole role)
 
 LauncherView::LauncherView(UnifiedLauncherModel& model)
     : m_model(model), m_searchField(new SearchField), m_results(new QStackedWidget), m_list(new LauncherList(model)),
-      m_spinner(new Spinner), m_emptyState(emptyState()), m_status(label(fontOfSize(12), QPalette::PlaceholderText))
+      m_spinner(new Spinner), m_emptyState(emptyState()), m_status(label(fontOfSize(12), ColorRole::secondText))
 {
-    setMinimumSize(820, 460);
-
     auto* scopeBar = new ScopeBar(model);
     for (QWidget* page : {static_cast<QWidget*>(m_list), m_spinner, m_emptyState})
         m_results->addWidget(page);
@@ -105,9 +94,9 @@ LauncherView::LauncherView(UnifiedLauncherModel& model)
     layout->addLayout(header());
     layout->addWidget(scopeBar);
     layout->addSpacing(10);
-    layout->addWidget(new Divider);
+    layout->addWidget(Controls::divider());
     layout->addWidget(m_results, 1);
-    layout->addWidget(new Divider);
+    layout->addWidget(Controls::divider());
     layout->addLayout(footer());
 
     m_patience.setSingleShot(true);
@@ -151,8 +140,8 @@ QLayout* LauncherView::header()
 
 QWidget* LauncherView::emptyState()
 {
-    m_emptyTitle = label(fontOfSize(18, QFont::DemiBold), QPalette::WindowText);
-    m_emptyDescription = label(fontOfSize(13), QPalette::PlaceholderText);
+    m_emptyTitle = label(fontOfSize(18, QFont::DemiBold), ColorRole::text);
+    m_emptyDescription = label(fontOfSize(13), ColorRole::secondText);
     m_emptyDescription->setWordWrap(true);
     m_emptyDescription->setAlignment(Qt::AlignCenter);
 
@@ -171,7 +160,7 @@ QWidget* LauncherView::emptyState()
 QLayout* LauncherView::footer()
 {
     // All keys don't fit into the line. They are a hover away, and in the shortcut guide.
-    m_keys = label(fontOfSize(11), QPalette::PlaceholderText);
+    m_keys = label(fontOfSize(11), ColorRole::secondText);
     m_keys->setText(desktopWords(u"↑↓ Navigate  •  Enter Open/Paste/Run  •  ⌘Enter Copy/Reveal  •  ⌘E Emoji"_s));
     const QString allKeys = desktopWords(
         u"↑↓ Navigate  •  Enter Open/Paste/Run  •  ⇧Enter Plain Text/File  •  ⌘Enter Copy/Reveal  •  ⌘⇧P Pin  •  "
@@ -193,14 +182,17 @@ void LauncherView::showQuery()
     m_searchField->setFocus(); // back from the button that chose a scope, to type on
 }
 
-void LauncherView::showState()
+void LauncherView::showStatus()
 {
     // An extension's message may have any number of lines, and would take the list's room.
     const QString status = onOneLine(m_model.statusMessage().value_or(u"Dravlin — %1"_s.arg(Publisher::tradeName)));
-    m_status->setText(
-        m_status->fontMetrics().elidedText(status, Qt::ElideRight, minimumWidth() - 2 * footerMargins.left()));
-    m_keys->setVisible(
-        m_status->sizeHint().width() + m_keys->sizeHint().width() < minimumWidth()); // room for a long one
+    m_status->setText(m_status->fontMetrics().elidedText(status, Qt::ElideRight, width() - 2 * footerMargins.left()));
+    m_keys->setVisible(m_status->sizeHint().width() + m_keys->sizeHint().width() < width()); // room for a long one
+}
+
+void LauncherView::showState()
+{
+    showStatus();
 
     if (m_model.results().isEmpty() && m_model.isLoading()) {
         if (!m_patience.isActive())
@@ -222,6 +214,12 @@ void LauncherView::showEvent(QShowEvent* event)
 {
     m_searchField->setFocus();
     QWidget::showEvent(event);
+}
+
+void LauncherView::resizeEvent(QResizeEvent* event)
+{
+    QWidget::resizeEvent(event);
+    showStatus();
 }
 
 void LauncherView::keyPressEvent(QKeyEvent* event)

@@ -30,6 +30,7 @@ Q_SIGNALS:
 
 protected:
     void showEvent(QShowEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void contextMenuEvent(QContextMenuEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
@@ -40,6 +41,7 @@ private:
     QLayout* footer();
     void typeOn(QKeyEvent& event);
     void showQuery();
+    void showStatus();
     void showState();
 
     UnifiedLauncherModel& m_model;

@@ -2,8 +2,9 @@
 
 #include "Desktop/DesktopWords.h"
 #include "Launcher/UnifiedLauncherModel.h"
-#include "Look/Palette.h"
-#include "Look/Symbols.h"
+#include "Look/Style/Painting.h"
+#include "Look/Style/Palette.h"
+#include "Look/Style/Symbols.h"
 #include "Panel/LauncherScopes.h"
 #include "Panel/ScrollingStrip.h"
 
@@ -52,12 +53,11 @@ protected:
     {
         const bool isStrong = underMouse() || hasFocus();
         const QPalette& colors = palette();
-        const QColor color = colors.color(isStrong ? QPalette::Text : QPalette::PlaceholderText);
+        const QColor color = colors.color(isStrong ? ColorRole::text : ColorRole::secondText);
         QPainter painter(this);
-        painter.setRenderHint(QPainter::Antialiasing);
-        painter.setPen(colors.color(hasFocus() ? QPalette::Highlight : QPalette::Light));
-        painter.setBrush(isDown() ? colors.mid() : colors.button());
-        painter.drawRoundedRect(QRectF(rect()).adjusted(0.5, 0.5, -0.5, -0.5), radius, radius);
+        Painting::plate(painter, rect(), Painting::controlRadius,
+            colors.color(isDown() ? ColorRole::line : ColorRole::control),
+            colors.color(hasFocus() ? ColorRole::accent : ColorRole::edge));
         painter.drawPixmap(padding, (QWidget::height() - symbolSide) / 2,
             Symbols::pixmap(m_symbol, symbolSide, color, devicePixelRatioF()));
         painter.setPen(color);
@@ -69,7 +69,6 @@ private:
     static constexpr int padding = 8;
     static constexpr int symbolSide = 16;
     static constexpr int symbolGap = 5;
-    static constexpr int radius = 6;
 
     const QString m_symbol;
 };

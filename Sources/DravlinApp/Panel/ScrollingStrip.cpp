@@ -1,7 +1,7 @@
 #include "Panel/ScrollingStrip.h"
 
-#include "Look/Palette.h"
-#include "Look/Symbols.h"
+#include "Look/Style/Palette.h"
+#include "Look/Style/Symbols.h"
 
 #include <QAbstractButton>
 #include <QApplication>

@@ -20,7 +20,11 @@ ClipboardCopyBackCoordinator::Result ClipboardCopyBackCoordinator::restore(
     if (!payload)
         throw Error(CoordinatorError::itemNotFound, {itemID});
     m_writer.write(*payload);
-    m_storage->markUsed(itemID, usedAt);
+    try {
+        m_storage->markUsed(itemID, usedAt);
+    } catch (const AnyError& error) { // on a full disk, say; what is copied is copied
+        qWarning("A use wasn't recorded: %s", error.what());
+    }
     if (!destination.autoPaste)
         return std::nullopt;
     return AccessibilityAutoPasteService::paste(destination.window);

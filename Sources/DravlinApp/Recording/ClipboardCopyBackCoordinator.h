@@ -20,8 +20,8 @@ public:
     {
     }
 
-    // How the paste went, where one was wanted. Throws itemNotFound and what the storage and the writer throw. When it
-    // throws before the writing, the clipboard is as it was.
+    // How the paste went, where one was wanted. Throws itemNotFound and what the storage and the writer throw, and then
+    // the clipboard is as it was.
     using Result = std::optional<AccessibilityAutoPasteService::Outcome>;
     Result copyBack(const QString& itemID, const CopyBackDestination& destination) const;
     Result copyBackPlainText(const QString& itemID, const CopyBackDestination& destination) const;

@@ -20,7 +20,7 @@ class ClipboardOCREnricher {
 public:
     static constexpr qsizetype maximumQueueDepth = 64;
 
-    // Tells, on that thread, of each image that it has tried to read. Other items stay as they were listed.
+    // Calls `enriched`, on that thread, after each image that it has tried to read.
     explicit ClipboardOCREnricher(
         std::shared_ptr<ClipboardStorage> storage, std::function<void()> enriched = [] {},
         ClipboardTextRecognizing recognizer = recognizeCopiedText);

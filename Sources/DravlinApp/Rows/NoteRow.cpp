@@ -1,8 +1,8 @@
 #include "Rows/RowKinds.h"
 
+#include "Actions/Commands/NoteCommands.h"
 #include "Actions/Deletion.h"
 #include "Actions/Delivery.h"
-#include "Actions/NoteCommands.h"
 #include "Documents/WorkspaceStore.h"
 #include "Rows/Marks.h"
 #include "Text/Characters.h"

@@ -1,8 +1,8 @@
 #include "Rows/RowKinds.h"
 
+#include "Actions/Commands/ProductivityCommands.h"
 #include "Actions/Delivery.h"
 #include "Actions/Opening.h"
-#include "Actions/ProductivityCommands.h"
 #include "Applications/Launch.h"
 #include "Base/Overloaded.h"
 #include "Productivity/QuicklinkResolver.h"

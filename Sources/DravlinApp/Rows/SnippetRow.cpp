@@ -1,8 +1,8 @@
 #include "Rows/RowKinds.h"
 
 #include "Actions/Attempt.h"
+#include "Actions/Commands/ProductivityCommands.h"
 #include "Actions/Delivery.h"
-#include "Actions/ProductivityCommands.h"
 #include "Integrations/SnippetExpansion.h"
 #include "Rows/Marks.h"
 

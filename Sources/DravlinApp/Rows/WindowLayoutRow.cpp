@@ -1,7 +1,7 @@
 #include "Rows/RowKinds.h"
 
+#include "Actions/Commands/WindowCommands.h"
 #include "Actions/Deletion.h"
-#include "Actions/WindowCommands.h"
 #include "Base/Overloaded.h"
 #include "Documents/WindowLayoutStore.h"
 #include "Rows/Marks.h"

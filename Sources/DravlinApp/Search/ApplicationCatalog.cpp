@@ -1,6 +1,7 @@
 #include "Search/ApplicationCatalog.h"
 
 #include "Applications/InstalledApplications.h"
+#include "Commands/LauncherTextRanker.h"
 #include "Search/BestMatches.h"
 #include "Search/Paths.h"
 
@@ -14,7 +15,7 @@ struct ApplicationCatalog::Contents {
 
     explicit Contents(const QList<InstalledApplication>& installed);
 
-    QList<InstalledApplication> source; // held, so that a later list can't pass for this one
+    QList<InstalledApplication> source; // kept, since a later list could get its address
     std::vector<Entry> entries;
 };
 

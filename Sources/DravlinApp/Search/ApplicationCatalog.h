@@ -1,7 +1,5 @@
 #pragma once
 
-#include "Commands/LauncherTextRanker.h"
-
 #include <QList>
 
 #include <memory>

@@ -42,6 +42,11 @@ FixtureFolder::FixtureFolder(const QString& path)
 
 FixtureFolder::~FixtureFolder() { removeTree(m_path); }
 
+void makeLink(const QString& target, const QString& path)
+{
+    require(QFile::link(target, path), FileError::unwritable, {path});
+}
+
 PrivateSuite::~PrivateSuite()
 {
     try {

@@ -25,6 +25,8 @@ private:
     QString m_path;
 };
 
+void makeLink(const QString& target, const QString& path); // throws FileError
+
 // The name of a preference suite that nobody else uses.
 class PrivateSuite {
 public:

@@ -1,6 +1,6 @@
 #include "Settings/AccessArea.h"
 
-#include "Integrations/AccessibilityAutoPasteService.h"
+#include "Integrations/AccessibilityCapabilityService.h"
 #include "Media/SpeechListener.h"
 #include "Personal/SystemCalendarClient.h"
 #include "Personal/SystemContactsClient.h"

@@ -63,8 +63,11 @@ ClipboardFilesSettings::ClipboardFilesSettings(const SettingsTools& tools)
         [this] { follow([this](const SearchFolderAnswer& answer) { refreshFileIndex(m_model, answer); }); });
     m_removeButton->setMinimumWidth(m_removeButton->sizeHint().width()); // whichever its title
     addRow({addButton, refreshButton}, {m_removeButton});
-    add(m_table)->setMinimumHeight(120);
-    m_table->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored); // it scrolls, so that the page needn't
+    auto* const rest = new Section; // of the page's height, but never too little for the table
+    rest->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
+    rest->setMinimumHeight(120);
+    rest->add(m_table)->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored); // it scrolls by itself
+    add(rest);
     connect(&m_model, &UnifiedLauncherModel::searchFoldersChanged, this, &ClipboardFilesSettings::refresh);
     connect(m_table, &Table::selectedRowChanged, this, &ClipboardFilesSettings::followSelection);
     followSelection();

@@ -4,7 +4,7 @@
 #include "Look/Controls.h"
 #include "Look/ItemRow.h"
 #include "Look/Label.h"
-#include "Look/Palette.h"
+#include "Look/Style/Palette.h"
 
 #include <QBoxLayout>
 #include <QGuiApplication>
@@ -31,13 +31,15 @@ constexpr Feature features[] = {
 
 QWidget* brandHeader()
 {
-    constexpr int side = 64;
+    constexpr int side = 64, plate = 56; // the icon has an empty edge, which would set it off from the texts
     auto* const header = new QWidget;
     auto* const row = new QHBoxLayout(header);
     row->setContentsMargins(0, 0, 0, 8);
     row->setSpacing(16);
     auto* const picture = new QLabel;
     picture->setPixmap(QGuiApplication::windowIcon().pixmap(side));
+    picture->setAlignment(Qt::AlignCenter);
+    picture->setFixedSize(plate, plate);
     row->addWidget(picture);
     auto* const name = new Label(Label::Kind::heading, u"Dravlin"_s);
     name->setFont(fontOfSize(38, QFont::DemiBold));
@@ -45,11 +47,10 @@ QWidget* brandHeader()
     return header;
 }
 
-// It takes the room that the texts around it leave.
+// It takes the room that the texts around it leave, and scrolls where that is too little.
 QWidget* featureList()
 {
     auto* const list = new QWidget;
-    list->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
     auto* const column = new QVBoxLayout(list);
     column->setContentsMargins(0, 8, 0, 0);
     column->setSpacing(18);
@@ -59,7 +60,9 @@ QWidget* featureList()
             .explanation = desktopWords(feature.explanation.toString())}));
     }
     column->addStretch();
-    return list;
+    QWidget* const scrolling = Controls::scrolling(list);
+    scrolling->setAccessibleName(u"Features"_s);
+    return scrolling;
 }
 
 }

@@ -27,6 +27,7 @@ public:
         QComboBox* const control = Controls::choice(name, items, [controls = *this, preference](int index) {
             controls.change([&](WorkspacePreferences& changed) { changed.*preference = Choice(index); });
         });
+        control->setMinimumWidth(150); // one below the other, they end alike
         follow(control, [=](const WorkspacePreferences& now) { control->setCurrentIndex(int(now.*preference)); });
         return control;
     }

@@ -4,6 +4,7 @@
 #include "Base/Files.h"
 #include "Commands/DravlinShortcutCatalog.h"
 #include "Desktop/DesktopWords.h"
+#include "FileSearch/FileSearchProvider.h"
 #include "Integrations/LaunchAtLoginService.h"
 #include "Queries/LauncherSources.h"
 #include "Settings/FirstRunExperienceStore.h"
@@ -36,7 +37,11 @@ ApplicationDelegate::ApplicationDelegate(const LauncherServices& services, Start
 {
     if (const auto history = m_launcher.services().storage)
         keepClipboardHistory(history);
-    registerHotKeys(start);
+    QObject::connect(m_launcher.services().fileSearchProvider.get(), &FileSearchProvider::indexChanged, &m_launcher,
+        [this] { listAnew(fileQuery); });
+    m_hotKeys = startOrLog("There are no global hot keys", [] { return std::make_unique<GlobalHotKeys>(); });
+    if (m_hotKeys)
+        tellOfHotKeys(registerHotKeys(), start);
     LaunchAtLoginService::shared().bootstrapDefaultRegistrationIfNeeded();
     if (start == Start::byUser)
         welcomeNewUser(m_launcher);
@@ -44,12 +49,12 @@ ApplicationDelegate::ApplicationDelegate(const LauncherServices& services, Start
 
 void ApplicationDelegate::keepClipboardHistory(const std::shared_ptr<ClipboardStorage>& history)
 {
-    const auto listAnew = [this] { QMetaObject::invokeMethod(&m_launcher, [this] { listClipboardAnew(); }); };
-    m_enricher = std::make_unique<ClipboardOCREnricher>(history, listAnew);
+    const auto listCopies = [this] { QMetaObject::invokeMethod(&m_launcher, [this] { listAnew(clipboardQuery); }); };
+    m_enricher = std::make_unique<ClipboardOCREnricher>(history, listCopies);
     m_enricher->enqueueBackfill();
-    const auto recorded = [this, listAnew](const ClipboardPersistResult& result) {
+    const auto recorded = [this, listCopies](const ClipboardPersistResult& result) {
         m_enricher->enqueue(result.insertedItemIDs + result.deduplicatedItemIDs);
-        listAnew();
+        listCopies();
     };
     m_recorder = startOrLog("New copies are not recorded", [&] {
         return std::make_unique<ClipboardRecorder>(
@@ -58,21 +63,19 @@ void ApplicationDelegate::keepClipboardHistory(const std::shared_ptr<ClipboardSt
 }
 
 // Whoever copies and opens the launcher at once is quicker than the recorder, and Return would paste the copy before.
-void ApplicationDelegate::listClipboardAnew()
+// Likewise with a file that has just been saved.
+void ApplicationDelegate::listAnew(LauncherSource source)
 {
     if (m_launcher.window().isVisible())
-        m_launcher.model().askAgain(clipboardQuery);
+        m_launcher.model().askAgain(source);
 }
 
-void ApplicationDelegate::registerHotKeys(Start start)
+QStringList ApplicationDelegate::registerHotKeys()
 {
-    m_hotKeys = startOrLog("There are no global hot keys", [] { return std::make_unique<GlobalHotKeys>(); });
-    if (!m_hotKeys)
-        return;
     QObject::connect(
         &m_launcher, &LauncherPanelController::shown, &m_launcher, [this] { m_hotKeys->tryRefusedAgain(); },
         Qt::QueuedConnection);
-    QStringList report;
+    QStringList refusals;
     for (const auto& shortcut : DravlinShortcutCatalog::descriptors(DravlinShortcutDescriptor::Scope::global)) {
         const bool isLauncherKey = shortcut.id == "global.launcher"_L1;
         const auto command = hotKeyCommands.constFind(shortcut.id);
@@ -84,12 +87,17 @@ void ApplicationDelegate::registerHotKeys(Start start)
             else
                 qCWarning(lifecycle, "The hot key %s has no command", qUtf8Printable(shortcut.id));
         } catch (const Error<HotKeyError>& error) {
-            report.append(desktopWords(QString::fromUtf8(error.what())));
-            qCWarning(lifecycle, "%s", qUtf8Printable(report.last()));
+            refusals.append(desktopWords(QString::fromUtf8(error.what())));
+            qCWarning(lifecycle, "%s", qUtf8Printable(refusals.last()));
             if (isLauncherKey)
-                report.append(u"Free it in your desktop's keyboard settings, then start Dravlin once more."_s);
+                refusals.append(u"Free it in your desktop's keyboard settings, then start Dravlin once more."_s);
         }
     }
+    return refusals;
+}
+
+void ApplicationDelegate::tellOfHotKeys(QStringList report, Start start)
+{
     // Once for all: whoever has given Dravlin a key of the desktop needs no reminder at each start.
     const FirstRunExperienceStore limits(UserFolders::dravlin, u"productExperience.hotKeyLimitsVersion"_s);
     const bool areLimitsNews = !GlobalHotKeys::limits().isEmpty() && limits.shouldPresent();

@@ -17,8 +17,9 @@ public:
 
 private:
     void keepClipboardHistory(const std::shared_ptr<ClipboardStorage>& history);
-    void listClipboardAnew();
-    void registerHotKeys(Start start);
+    void listAnew(LauncherSource source);
+    QStringList registerHotKeys(); // gives what people read about those that can't be had
+    void tellOfHotKeys(QStringList report, Start start);
     bool tell(const QString& message, Start start);
 
     LauncherPanelController m_launcher;

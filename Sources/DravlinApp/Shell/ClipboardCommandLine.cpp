@@ -1,5 +1,6 @@
 #include "Shell/ClipboardCommandLine.h"
 
+#include "Applications/InstalledApplications.h"
 #include "Desktop/DesktopWords.h"
 #include "Desktop/WaylandDesktop.h"
 #include "Recording/ClipboardCopyBackCoordinator.h"
@@ -75,6 +76,20 @@ int restoreAndStay(const QString& argument, Names names, Then then)
         [&] { return restore(argument, names, then); }, [] { Pasteboard::general()->waitUntilReplaced(); });
 }
 
+// A mistaken identifier is kept all the same, and the application's copies would go on being recorded.
+void warnOfUnknown(const QString& application)
+{
+    if (InstalledApplications::find(application))
+        return;
+    QStringList similar;
+    for (const InstalledApplication& installed : InstalledApplications::all()) {
+        if ((installed.identifier + u'\n' + installed.name).contains(application, Qt::CaseInsensitive))
+            similar.append(installed.identifier);
+    }
+    const QString warning = u"No installed application has the identifier \"%1\"."_s.arg(application);
+    print(stderr, similar.isEmpty() ? warning : warning + " Did you mean "_L1 + similar.join(" or "_L1) + u'?');
+}
+
 int changeExclusions(const QString& application, bool isExcluded)
 {
     try {
@@ -107,6 +122,7 @@ int ClipboardCommandLine::exclude(const QString& application)
     if (isWaylandDesktop())
         print(stderr,
             u"Programs that run natively on Wayland don't tell their names: their copies are still recorded."_s);
+    warnOfUnknown(application.trimmed());
     return changeExclusions(application, true);
 }
 int ClipboardCommandLine::include(const QString& application) { return changeExclusions(application, false); }

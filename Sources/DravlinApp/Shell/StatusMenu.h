@@ -5,7 +5,7 @@
 
 class LauncherPanelController;
 
-// Dravlin's icon beside the clock: a click shows or hides the launcher, and the menu has what the icon can't tell.
+// Dravlin's icon beside the clock: a click shows or hides the launcher, and its menu opens the other windows.
 class StatusMenu {
 public:
     explicit StatusMenu(LauncherPanelController& launcher);

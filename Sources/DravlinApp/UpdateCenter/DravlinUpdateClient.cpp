@@ -2,7 +2,7 @@
 
 #include "Base/Files.h"
 #include "Base/UUID.h"
-#include "System/HTTPDownload.h"
+#include "Network/HTTPDownload.h"
 #include "Updates/DravlinUpdateValidationPolicy.h"
 
 #include <QFile>

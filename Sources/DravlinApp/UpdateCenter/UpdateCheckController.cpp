@@ -6,6 +6,7 @@
 #include "Look/Label.h"
 #include "Updates/DravlinUpdateValidationPolicy.h"
 
+#include <QBoxLayout>
 #include <QLocale>
 
 using namespace Qt::StringLiterals;
@@ -33,22 +34,25 @@ UpdateCheckController::UpdateCheckController(const DravlinUpdateClient& client)
         "Download is a separate action, SHA-256 verified, and never installed automatically."_s.arg(
             Publisher::distributionHost)));
     m_page.addRow({m_check, m_download, m_reveal});
-    m_state = m_page.add(new StatusLine);
-    m_detail = m_page.add(new Label(Label::Kind::small));
+    m_state = new StatusLine;
+    m_detail = new Label(Label::Kind::small);
+    auto* const well = new QFrame;
+    well->setFrameShape(QFrame::StyledPanel);
+    well->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
+    m_page.add(well);
+    auto* const texts = new QVBoxLayout(well);
+    texts->setContentsMargins(12, 12, 12, 12);
+    texts->setSpacing(4);
+    texts->addWidget(m_state);
+    texts->addWidget(m_detail);
+    texts->addStretch();
     m_page.add(Controls::divider());
     m_page.add(new Label(Label::Kind::quiet,
         u"Dravlin accepts updates only from the official distribution origin, rejects downgrades or mismatched files, "
         "verifies downloaded content, and never installs an update automatically."_s));
+    say(u"No update request has been made in this session."_s,
+        "Feed: "_L1 + DravlinUpdateClient::privateBetaFeedURL().text());
     rest();
-}
-
-void UpdateCheckController::show()
-{
-    if (m_check->isEnabled() && !m_currentManifest && !m_lastDownloadPath) {
-        say(u"No update request has been made in this session."_s,
-            "Feed: "_L1 + DravlinUpdateClient::privateBetaFeedURL().text());
-    }
-    m_page.present();
 }
 
 void UpdateCheckController::checkForUpdates()

@@ -12,8 +12,8 @@ class UpdateCheckController {
 public:
     explicit UpdateCheckController(const DravlinUpdateClient& client = DravlinUpdateClient());
 
-    // What a check found or a download saved is still there.
-    void show();
+    // What the last request came to is still there.
+    void show() { m_page.present(); }
 
 private:
     void checkForUpdates();

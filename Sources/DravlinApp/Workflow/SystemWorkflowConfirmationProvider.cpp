@@ -49,7 +49,8 @@ bool SystemWorkflowConfirmationProvider::confirm(const ValidatedWorkflowStep& st
             {.title = u"Allow Workflow Action?"_s,
                 .text = text,
                 .buttons = {{u"Allow"_s, [question] { question->answers.send(true); }}, {u"Cancel"_s}},
-                .cancelled = [question] { question->answers.send(false); }});
+                .cancelled = [question] { question->answers.send(false); },
+                .comesLate = true});
     });
     const auto answer = question->answers.next(stop);
     if (!answer) {

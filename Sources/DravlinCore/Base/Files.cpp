@@ -1,6 +1,5 @@
 #include "Base/Files.h"
 
-#include "Base/Descriptor.h"
 #include "Base/UUID.h"
 
 #include <QDir>
@@ -10,6 +9,7 @@
 #include <array>
 #include <cerrno>
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -106,6 +106,12 @@ QByteArray Files::read(const QString& path, qint64 maximumBytes)
     return readAll(open(AT_FDCWD, path, forReading, path), maximumBytes, path);
 }
 
+bool Files::isPlainRelativePath(const QString& path)
+{
+    const auto isName = [](const QString& piece) { return !piece.isEmpty() && piece != "."_L1 && piece != ".."_L1; };
+    return !path.contains(u'\\') && !isCutShort(path) && std::ranges::all_of(path.split(u'/'), isName);
+}
+
 QByteArray Files::readBelow(const QString& folder, const QString& relativePath, qint64 maximumBytes)
 {
     const QString path = folder + u'/' + relativePath;
@@ -167,6 +173,26 @@ void Files::copyBelow(
     const QString& folder, const QString& relativePath, qint64 maximumBytes, const QString& destination)
 {
     write(destination, [&](const TakePiece& take) { readBelow(folder, relativePath, maximumBytes, take); });
+}
+
+void Files::remove(const QString& path)
+{
+    const bool isGone = !isCutShort(path)
+        && (::unlink(QFile::encodeName(path).constData()) == 0 || errno == ENOENT || errno == ENOTDIR);
+    if (!isGone)
+        throw Error(FileError::unwritable, {path});
+}
+
+// Opened anew each time, which is what keeps threads of one process apart. The system lets go when its holder dies.
+Descriptor Files::lockFolder(const QString& path)
+{
+    const QString file = path + "/.lock"_L1;
+    Descriptor lock(::open(QFile::encodeName(file).constData(), O_RDWR | O_CREAT | O_CLOEXEC, S_IRUSR | S_IWUSR));
+    while (::flock(lock.get(), LOCK_EX) != 0) {
+        if (errno != EINTR)
+            throw Error(FileError::unwritable, {file});
+    }
+    return lock;
 }
 
 void Files::createFolder(const QString& path)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Descriptor.h"
 #include "Base/Error.h"
 
 #include <QByteArray>
@@ -21,6 +22,10 @@ namespace Files {
 
 // A file of the user's own. Links are followed: people keep their settings elsewhere and link to them.
 QByteArray read(const QString& path, qint64 maximumBytes);
+
+// By its text alone it names something below a folder: without "..", without backslashes, which other systems take for
+// slashes, and without a NUL, where the system would end it.
+bool isPlainRelativePath(const QString& path);
 
 // A file below a folder whose contents others made, such as an extension. No link is followed on the way down, so the
 // path can't lead out of the folder, whatever changes there meanwhile.
@@ -44,5 +49,10 @@ void writeAndKeepUnusable(const QString& path, const QByteArray& contents);
 
 // Reads as readBelow does, and writes as write does.
 void copyBelow(const QString& folder, const QString& relativePath, qint64 maximumBytes, const QString& destination);
+
+void remove(const QString& path); // if it is there
+
+// Waits for its turn at a folder, among the threads of all processes that ask for one. It lasts as long as the result.
+[[nodiscard]] Descriptor lockFolder(const QString& path);
 
 }

@@ -29,8 +29,8 @@ std::optional<Number> parse(QByteArrayView text)
 {
     Number number{};
     const auto [end, error] = std::from_chars(text.begin(), text.end(), number);
-    const bool isNumber = error == std::errc() && end == text.end() && number - number == 0;
-    return isNumber ? std::optional(number) : std::nullopt;
+    const bool isFinite = number - number == 0; // std::isfinite knows no integers
+    return error == std::errc() && end == text.end() && isFinite ? std::optional(number) : std::nullopt;
 }
 
 // What people type for a number, as POSIX reads it: "+5", "0x1F" and "inf" too, and infinity for "1e400".

@@ -5,7 +5,8 @@
 #include <algorithm>
 #include <compare>
 
-// A record that matches a query. What a search finds beside these two stands in a struct of its own.
+// A record that matches a query. A search that finds more than this out about it has a struct of its own, with these
+// two members.
 template <typename Record>
 struct ScoredRecord {
     const Record* record;

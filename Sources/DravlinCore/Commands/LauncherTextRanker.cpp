@@ -27,7 +27,7 @@ bool isSeparator(QChar unit)
     return unit.unicode() < separators.size() && separators[unit.unicode()];
 }
 
-// Most candidates end here, so it takes no decision on the way: the compiler then compares many places at once.
+// Most candidates end here. The loop has no branches, so the compiler lets it compare many places at once.
 bool mayHave(QStringView texts, QStringView part)
 {
     const qsizetype last = part.size() - 1;

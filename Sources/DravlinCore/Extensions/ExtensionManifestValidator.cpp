@@ -1,6 +1,8 @@
 #include "Extensions/ExtensionManifestValidator.h"
 
+#include "Base/Files.h"
 #include "Text/Characters.h"
+#include "Text/Identifier.h"
 
 #include <QSet>
 
@@ -43,19 +45,12 @@ void ExtensionManifestValidator::validate(const ExtensionManifestV1& manifest)
 
 bool ExtensionManifestValidator::isValidIdentifier(const QString& value, qsizetype maximumLength)
 {
-    const auto isAllowed = [](QChar unit) {
-        return unit.unicode() < 0x80 && (unit.isLetterOrNumber() || "._-"_L1.contains(unit));
-    };
-    return !value.isEmpty() && value.size() <= maximumLength && std::ranges::all_of(value, isAllowed)
-        && value.front().isLetter();
+    return isIdentifier(value, maximumLength) && value.front().isLetter();
 }
 
 bool ExtensionManifestValidator::isSafeRelativePath(const QString& path)
 {
-    const auto isName = [](const QString& piece) { return !piece.isEmpty() && piece != "."_L1 && piece != ".."_L1; };
-    // The system ends a path at a NUL, and would use another than the one that was checked.
-    return !path.startsWith(u'~') && !path.contains(u'\\') && !path.contains(QChar::Null)
-        && std::ranges::all_of(path.split(u'/'), isName);
+    return !path.startsWith(u'~') && Files::isPlainRelativePath(path);
 }
 
 bool ExtensionManifestValidator::areValidArguments(const QStringList& arguments)

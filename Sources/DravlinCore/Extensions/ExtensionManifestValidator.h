@@ -37,7 +37,7 @@ inline constexpr qsizetype maximumArgumentLength = 4096; // in characters
 // Throws the first rule that is broken, as an ExtensionValidationError.
 void validate(const ExtensionManifestV1& manifest);
 
-// ASCII letters, digits, ".", "-" and "_", beginning with a letter.
+// An identifier as Text/Identifier.h has it, beginning with a letter.
 bool isValidIdentifier(const QString& value, qsizetype maximumLength);
 // By its text alone it names something below a folder. ExtensionPaths looks at where it really leads.
 bool isSafeRelativePath(const QString& path);

@@ -6,12 +6,12 @@
 #include "SDK/ExtensionSDKPackage.h"
 #include "Text/BoundedText.h"
 #include "Text/CanonicalText.h"
+#include "Text/Identifier.h"
 
 #include <QSet>
 
 using namespace Qt::StringLiterals;
 using enum ExtensionSDKGalleryValidationError;
-using ExtensionSDKPackageV1::isIdentifier;
 
 namespace {
 

@@ -6,6 +6,7 @@
 #include "Extensions/ExtensionManifestValidator.h"
 #include "Text/BoundedText.h"
 #include "Text/CanonicalText.h"
+#include "Text/Identifier.h"
 
 #include <QSet>
 
@@ -67,12 +68,6 @@ QByteArray ExtensionSDKPackageV1::canonicalSigningData(ExtensionSDKPackageStatem
 {
     statement.files = inSigningOrder(statement.files);
     return Json::encode(statement);
-}
-
-bool ExtensionSDKPackageV1::isIdentifier(const QString& text, qsizetype maximumBytes)
-{
-    // A letter in front leaves the other rules as they are.
-    return !text.isEmpty() && ExtensionManifestValidator::isValidIdentifier(u'x' + text, maximumBytes + 1);
 }
 
 bool ExtensionSDKPackageV1::isPublicKey(const QString& base64) { return isBase64Of(Ed25519::publicKeyBytes, base64); }

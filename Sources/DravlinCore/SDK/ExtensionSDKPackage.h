@@ -40,8 +40,6 @@ QList<ExtensionSDKPackageFileV1> inSigningOrder(QList<ExtensionSDKPackageFileV1>
 // The bytes that are signed. They don't depend on the order in which the files are listed.
 QByteArray canonicalSigningData(ExtensionSDKPackageStatementV1 statement);
 
-// ASCII letters, digits, ".", "-" and "_". Unlike that of a manifest it may begin with any of them.
-bool isIdentifier(const QString& text, qsizetype maximumBytes);
 bool isPublicKey(const QString& base64);
 
 }

@@ -1,5 +1,7 @@
 #include "Text/BoundedText.h"
 
+#include "Text/Characters.h"
+
 QString boundedText(const QString& text, qsizetype maximumBytes)
 {
     qsizetype end = 0;
@@ -12,6 +14,11 @@ QString boundedText(const QString& text, qsizetype maximumBytes)
         end += isPair ? 2 : 1;
     }
     return text;
+}
+
+QString boundedCharacters(const QString& text, qsizetype maximumBytes)
+{
+    return Characters::first(text, Characters::position(text, boundedText(text, maximumBytes).size()));
 }
 
 bool fits(QStringView text, qsizetype maximumBytes)

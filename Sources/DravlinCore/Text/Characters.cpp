@@ -48,8 +48,8 @@ private:
     UBreakIterator* m_iterator;
 };
 
-// Like text.indexOf(part, from), but some four times as fast in long texts: most stretches are passed without a
-// decision on the way, so the compiler compares many places at once.
+// Like text.indexOf(part, from), but some four times as fast in long texts: the loop over a stretch has no branches, so
+// the compiler lets it compare many places at once.
 qsizetype indexOfUnits(QStringView text, QStringView part, qsizetype from)
 {
     constexpr qsizetype stretch = 64;

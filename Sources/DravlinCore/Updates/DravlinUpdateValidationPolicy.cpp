@@ -3,19 +3,12 @@
 #include "Base/Error.h"
 #include "Base/SHA256.h"
 #include "Text/BoundedText.h"
+#include "Text/Identifier.h"
 
 using namespace Qt::StringLiterals;
 using enum DravlinUpdateValidationError;
 
 namespace {
-
-bool isSafeVersion(const QString& version)
-{
-    const auto isAllowed = [](QChar unit) {
-        return unit.unicode() < 0x80 && (unit.isLetterOrNumber() || "._-"_L1.contains(unit));
-    };
-    return !version.isEmpty() && version.size() <= 64 && std::ranges::all_of(version, isAllowed);
-}
 
 bool isSafeTarget(const QString& text, const Address& manifestURL)
 {
@@ -42,7 +35,7 @@ void DravlinUpdateValidationPolicy::validate(const DravlinUpdateManifest& manife
             && manifest.teamIdentifier == teamIdentifier,
         productIdentity);
     require(manifest.channel == expectedChannel, channel);
-    require(isSafeVersion(target.version), version);
+    require(isIdentifier(target.version, 64), version);
     require(target.build > currentBuild && target.build <= std::numeric_limits<qint32>::max(), build);
     require(isSafeTarget(target.url, manifestURL), url);
     require(SHA256::isHex(target.sha256), digest);

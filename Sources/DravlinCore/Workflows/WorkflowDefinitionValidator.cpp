@@ -1,26 +1,19 @@
 #include "Workflows/WorkflowDefinitionValidator.h"
 
-#include <QRegularExpression>
+#include "Text/Identifier.h"
+
 #include <QSet>
 
-using namespace Qt::StringLiterals;
 using namespace WorkflowLimits;
 using enum WorkflowValidationError;
 
 namespace {
 
-void require(bool holds, WorkflowValidationError otherwise)
-{
-    if (!holds)
-        throw Error(otherwise);
-}
-
 qsizetype bytesOf(const QString& text) { return text.toUtf8().size(); }
 
 bool isValidIdentifier(const QString& text)
 {
-    static const QRegularExpression form(uR"(\A[A-Za-z0-9][A-Za-z0-9._-]*\z)"_s);
-    return text.size() <= maximumIdentifierBytes && text.contains(form);
+    return isIdentifier(text, maximumIdentifierBytes) && text.front().isLetterOrNumber();
 }
 
 qsizetype payloadOf(const WorkflowStepV1& step)
@@ -41,8 +34,8 @@ qsizetype payloadOf(const WorkflowStepV1& step)
 
 void WorkflowDefinitionValidator::validateStructure(const WorkflowDefinitionV1& definition)
 {
-    if (definition.schemaVersion != WorkflowDefinitionV1::currentSchemaVersion)
-        throw Error(unsupportedSchema, {definition.schemaVersion});
+    require(definition.schemaVersion == WorkflowDefinitionV1::currentSchemaVersion, unsupportedSchema,
+        {definition.schemaVersion});
     require(isValidIdentifier(definition.id), invalidWorkflowID);
     require(!definition.name.trimmed().isEmpty() && bytesOf(definition.name) <= maximumNameBytes, invalidName);
     require(!definition.steps.isEmpty() && definition.steps.size() <= maximumSteps, tooManySteps);

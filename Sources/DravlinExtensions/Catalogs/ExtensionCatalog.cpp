@@ -21,10 +21,13 @@ void addCommands(ExtensionCatalogSnapshot& snapshot, const ExtensionManifestV1& 
             && ExtensionPaths::containedExecutable(rootPath, command.executable)
             && !commandWithID(
                 snapshot.commands, ExtensionManifestValidator::commandIdentifier(manifest.id, command.id));
-        if (isSound)
+        if (isSound) {
             snapshot.commands.emplace_back(manifest.id, manifest.name, command, rootPath);
-        else
+        } else {
+            qWarning("The extension command %s in %s was left out: its program can't be run, or its name is taken",
+                qUtf8Printable(command.id), qUtf8Printable(rootPath));
             ++snapshot.rejectedManifestCount;
+        }
     }
 }
 

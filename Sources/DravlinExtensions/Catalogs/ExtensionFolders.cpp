@@ -37,7 +37,8 @@ qsizetype forEachExtensionFolder(
             continue;
         try { // neither the folder nor the manifest gets through here as a link
             take(entry.filePath(), Files::readBelow(*root, manifest, ExtensionManifestValidator::maximumManifestBytes));
-        } catch (const AnyError&) {
+        } catch (const AnyError& error) { // which whoever writes an extension needs to know
+            qWarning("The extension in %s was left out: %s", qUtf8Printable(entry.filePath()), error.what());
             ++rejected;
         }
     }

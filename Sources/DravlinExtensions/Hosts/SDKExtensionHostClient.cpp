@@ -5,29 +5,22 @@
 #include "SDK/ExtensionSDKProtocol.h"
 #include "System/Installation.h"
 #include "Text/BoundedText.h"
-#include "Text/Characters.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
-// As many whole characters as fit.
-QString boundedQuery(const QString& query)
-{
-    const qsizetype fitting = boundedText(query, ExtensionSDKProtocolV1::maximumQueryBytes).size();
-    return query.first(Characters::offset(query, Characters::position(query, fitting)));
-}
-
 ExtensionSDKHostRequestV1 requestFor(const SDKExtensionRuntimeCommand& runtime, const std::optional<QString>& query)
 {
     const ExtensionSDKCommandManifest& command = runtime.command;
+    const QString text = boundedCharacters(query.value_or(QString()), ExtensionSDKProtocolV1::maximumQueryBytes);
     const ExtensionSDKHostRequestV1 request{
         .extensionRootPath = runtime.rootPath,
         .entrypoint = command.entrypoint,
         .invocation = {.requestID = "req-"_L1 + newUpperCaseUUID(),
             .extensionID = runtime.extensionID,
             .commandID = command.id,
-            .query = command.acceptsQuery ? std::optional(boundedQuery(query.value_or(QString()))) : std::nullopt},
+            .query = command.acceptsQuery ? std::optional(text) : std::nullopt},
         .timeoutMilliseconds = command.timeoutMilliseconds,
         .maxResponseBytes = command.maxResponseBytes,
     };

@@ -4,7 +4,7 @@
 #include "Base/Publisher.h"
 #include "Base/SHA256.h"
 #include "Base/UserFolders.h"
-#include "System/HTTPDownload.h"
+#include "Network/HTTPDownload.h"
 
 #include <QFile>
 #include <QFileInfo>

@@ -2,10 +2,10 @@
 
 #include "Applications/Launch.h"
 #include "GLib/Objects.h"
+#include "GLib/SessionService.h"
 
 #include <QFile>
 #include <QFileInfo>
-#include <QScopeGuard>
 
 using namespace Qt::StringLiterals;
 using GLib::Owned;
@@ -15,21 +15,10 @@ namespace {
 // Not every file manager knows how to show one file.
 bool showInFileManager(GFile* file)
 {
-    const auto bus = GLib::sessionBus();
-    if (!bus)
-        return false;
-    constexpr int patienceInMilliseconds = 3'000; // it may have to start
     const std::unique_ptr<char, decltype(&g_free)> address(g_file_get_uri(file), g_free);
     const char* const addresses[] = {address.get(), nullptr};
-    GError* error = nullptr;
-    const auto release = qScopeGuard([&error] { g_clear_error(&error); });
-    GVariant* const answer =
-        g_dbus_connection_call_sync(bus.get(), "org.freedesktop.FileManager1", "/org/freedesktop/FileManager1",
-            "org.freedesktop.FileManager1", "ShowItems", g_variant_new("(^ass)", addresses, ""), nullptr,
-            G_DBUS_CALL_FLAGS_NONE, patienceInMilliseconds, nullptr, &error);
-    if (answer)
-        g_variant_unref(answer);
-    return answer || g_error_matches(error, G_IO_ERROR, G_IO_ERROR_TIMED_OUT); // a slow one is still on its way
+    return GLib::askSessionService("org.freedesktop.FileManager1", "/org/freedesktop/FileManager1",
+        "org.freedesktop.FileManager1", "ShowItems", g_variant_new("(^ass)", addresses, ""));
 }
 
 // Each also stands for the kinds that are derived from it.

@@ -2,6 +2,7 @@
 
 #include "Applications/InstalledApplications.h"
 #include "GLib/Objects.h"
+#include "GLib/SessionService.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -38,23 +39,11 @@ QString addressOf(GFile* file) { return GLib::taken(g_file_get_uri(file)); }
 // GLib asks the bus for an application that wants it so, and calls that a success whatever the bus answers.
 bool isRefusedByBus(GDesktopAppInfo* entry, const QString& entryPath)
 {
-    if (!g_desktop_app_info_get_boolean(entry, G_KEY_FILE_DESKTOP_KEY_DBUS_ACTIVATABLE))
+    if (!g_desktop_app_info_get_boolean(entry, G_KEY_FILE_DESKTOP_KEY_DBUS_ACTIVATABLE) || !GLib::sessionBus())
         return false;
-    const auto bus = GLib::sessionBus();
-    if (!bus)
-        return false;
-    constexpr int patienceInMilliseconds = 3'000;
     const QByteArray name = QFileInfo(entryPath).completeBaseName().toUtf8();
-    GError* error = nullptr;
-    GVariant* const answer = g_dbus_connection_call_sync(bus.get(), "org.freedesktop.DBus", "/org/freedesktop/DBus",
-        "org.freedesktop.DBus", "StartServiceByName", g_variant_new("(su)", name.constData(), 0), nullptr,
-        G_DBUS_CALL_FLAGS_NONE, patienceInMilliseconds, nullptr, &error);
-    if (answer) {
-        g_variant_unref(answer);
-        return false;
-    }
-    const auto release = qScopeGuard([error] { g_error_free(error); });
-    return !g_error_matches(error, G_IO_ERROR, G_IO_ERROR_TIMED_OUT); // a slow one is still on its way
+    return !GLib::askSessionService("org.freedesktop.DBus", "/org/freedesktop/DBus", "org.freedesktop.DBus",
+        "StartServiceByName", g_variant_new("(su)", name.constData(), 0));
 }
 
 // Null for what isn't an application, or when its program is missing.

@@ -8,7 +8,7 @@
 
 namespace {
 
-using Value = std::unique_ptr<GVariant, decltype(&g_variant_unref)>;
+using Value = GLib::Owned<GVariant>;
 
 struct Element {
     QByteArray program;
@@ -79,14 +79,14 @@ private:
     quint32 stateOf(const Element& element)
     {
         const Value reply = call(element, accessibleInterface, "GetState", "(au)");
-        const Value words(g_variant_get_child_value(reply.get(), 0), g_variant_unref);
+        const Value words(g_variant_get_child_value(reply.get(), 0));
         return g_variant_n_children(words.get()) == 0 ? 0 : firstOf<quint32>(words, "u");
     }
 
     QList<Element> children(const Element& element)
     {
         const Value reply = call(element, accessibleInterface, "GetChildren", "(a(so))");
-        const Value list(g_variant_get_child_value(reply.get(), 0), g_variant_unref);
+        const Value list(g_variant_get_child_value(reply.get(), 0));
         QList<Element> found;
         for (std::size_t index = 0; index < g_variant_n_children(list.get()); ++index) {
             const char* program = nullptr;
@@ -101,8 +101,8 @@ private:
     Value call(const Element& element, const char* interface, const char* method, const char* replyType,
         GVariant* arguments = nullptr)
     {
-        const Value held(arguments ? g_variant_ref_sink(arguments) : nullptr, g_variant_unref);
-        Value reply(nullptr, g_variant_unref);
+        const Value held(arguments ? g_variant_ref_sink(arguments) : nullptr);
+        Value reply;
         if (m_bus && !m_deadline.hasExpired()) {
             reply.reset(g_dbus_connection_call_sync(m_bus.get(), element.program.constData(), element.path.constData(),
                 interface, method, arguments, G_VARIANT_TYPE(replyType), G_DBUS_CALL_FLAGS_NO_AUTO_START,

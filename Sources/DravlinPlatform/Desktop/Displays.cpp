@@ -12,7 +12,8 @@ namespace {
 // strip of a panel between two displays runs through the whole of the outer one, which isn't meant then.
 WindowRect beside(const QList<quint32>& strip, const WindowRect& display, const WindowRect& allDisplays)
 {
-    enum Edge { left, right, top, bottom }; // how wide it is; then where it begins and ends, edge by edge
+    // The list first tells how wide the strip is along each edge, and then for each edge where it begins and ends.
+    enum Edge { left, right, top, bottom };
     const auto meets = [&](Edge edge, double from, double to) {
         return strip[4 + 2 * edge] < to && strip[5 + 2 * edge] >= from;
     };

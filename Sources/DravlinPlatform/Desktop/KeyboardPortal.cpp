@@ -4,6 +4,8 @@
 #include "GLib/Objects.h"
 #include "System/PreferenceSuite.h"
 
+#include <QScopeGuard>
+
 #include <condition_variable>
 #include <thread>
 
@@ -23,6 +25,7 @@ struct Session {
     bool isRemembered = false; // the next one begins without a question
 };
 
+using Value = GLib::Owned<GVariant>;
 using Options = QList<std::pair<const char*, GVariant*>>;
 
 GVariant* dictionary(const Options& options)
@@ -35,16 +38,15 @@ GVariant* dictionary(const Options& options)
 }
 
 // Throws refused, also when there is no portal.
-GVariant* call(const char* interface, const char* method, GVariant* arguments, std::chrono::milliseconds patience,
+Value call(const char* interface, const char* method, GVariant* arguments, std::chrono::milliseconds patience,
     GCancellable* cancellable = nullptr)
 {
-    g_autoptr(GVariant) held = g_variant_ref_sink(arguments);
+    const Value held(g_variant_ref_sink(arguments));
     g_autoptr(GError) error = nullptr;
     const auto bus = GLib::sessionBus(cancellable);
-    GVariant* const answer = bus
-        ? g_dbus_connection_call_sync(bus.get(), portal, "/org/freedesktop/portal/desktop", interface, method, held,
-            nullptr, G_DBUS_CALL_FLAGS_NONE, int(patience.count()), cancellable, &error)
-        : nullptr;
+    Value answer(bus ? g_dbus_connection_call_sync(bus.get(), portal, "/org/freedesktop/portal/desktop", interface,
+                     method, arguments, nullptr, G_DBUS_CALL_FLAGS_NONE, int(patience.count()), cancellable, &error)
+                     : nullptr);
     if (error)
         qWarning("The desktop's portal refuses %s: %s", method, error->message);
     if (!answer)
@@ -78,23 +80,22 @@ public:
     Session beginSession()
     {
         const bool isRemembering = portalVersion() >= 2;
-        g_autoptr(GVariant) created =
-            request("CreateSession", {}, {{"session_handle_token", g_variant_new_string("dravlin")}});
+        const Value created = request("CreateSession", {}, {{"session_handle_token", g_variant_new_string("dravlin")}});
         const char* path = nullptr;
-        if (!g_variant_lookup(created, "session_handle", "&s", &path) || !g_variant_is_object_path(path))
+        if (!g_variant_lookup(created.get(), "session_handle", "&s", &path) || !g_variant_is_object_path(path))
             throw Error(DesktopError::refused);
         listen(portal, "org.freedesktop.portal.Session", "Closed", path, nullptr);
 
         Options wishes{{"types", g_variant_new_uint32(keyboardDevice)}};
         if (isRemembering)
             wishes += memoryOptions();
-        g_variant_unref(request("SelectDevices", {g_variant_new_object_path(path)}, wishes));
-        g_autoptr(GVariant) started =
+        request("SelectDevices", {g_variant_new_object_path(path)}, wishes);
+        const Value started =
             request("Start", {g_variant_new_object_path(path), g_variant_new_string(askingWindow().constData())}, {});
         quint32 devices = 0;
-        if (!g_variant_lookup(started, "devices", "u", &devices) || !(devices & keyboardDevice))
+        if (!g_variant_lookup(started.get(), "devices", "u", &devices) || !(devices & keyboardDevice))
             throw Error(DesktopError::refused);
-        return {path, remember(started)};
+        return {path, remember(started.get())};
     }
 
     void waitForEnd()
@@ -142,7 +143,7 @@ private:
         }
     }
 
-    GVariant* call(const char* interface, const char* method, GVariant* arguments)
+    Value call(const char* interface, const char* method, GVariant* arguments)
     {
         constexpr std::chrono::seconds timeToStart{25};
         return ::call(interface, method, arguments, timeToStart, m_cancellable.get());
@@ -150,15 +151,15 @@ private:
 
     quint32 portalVersion()
     {
-        g_autoptr(GVariant) answer =
+        const Value answer =
             call("org.freedesktop.DBus.Properties", "Get", g_variant_new("(ss)", remoteDesktop, "version"));
         g_autoptr(GVariant) version = nullptr;
-        g_variant_get(answer, "(v)", &version);
+        g_variant_get(answer.get(), "(v)", &version);
         return g_variant_is_of_type(version, G_VARIANT_TYPE_UINT32) ? g_variant_get_uint32(version) : 0;
     }
 
     // Gives the results, which come by a signal once the user has made up their mind.
-    GVariant* request(const char* method, QList<GVariant*> arguments, Options options)
+    Value request(const char* method, QList<GVariant*> arguments, Options options)
     {
         QByteArray sender = g_dbus_connection_get_unique_name(m_bus.get()) + 1; // without its colon
         sender.replace('.', '_');
@@ -166,18 +167,14 @@ private:
         listen(portal, "org.freedesktop.portal.Request", "Response", path.constData(), nullptr);
         options.append({"handle_token", g_variant_new_string(method)});
         arguments.append(dictionary(options));
-        g_variant_unref(
-            call(remoteDesktop, method, g_variant_new_tuple(arguments.constData(), std::size_t(arguments.size()))));
+        call(remoteDesktop, method, g_variant_new_tuple(arguments.constData(), std::size_t(arguments.size())));
 
         waitUntil([this] { return m_response != nullptr; });
-        const auto response = std::exchange(m_response, nullptr);
+        const Value response = std::exchange(m_response, nullptr);
         quint32 refusal = 0;
-        GVariant* results = nullptr;
-        g_variant_get(response.get(), "(u@a{sv})", &refusal, &results);
-        if (refusal == 0)
-            return results;
-        g_variant_unref(results);
-        throw Error(DesktopError::refused);
+        g_variant_get_child(response.get(), 0, "u", &refusal);
+        require(refusal == 0, DesktopError::refused);
+        return Value(g_variant_get_child_value(response.get(), 1));
     }
 
     // The question belongs to the launcher, which would cover it.
@@ -218,7 +215,7 @@ private:
     const GLib::Owned<GCancellable> m_cancellable;
     GLib::Owned<GDBusConnection> m_bus;
     QList<guint> m_subscriptions;
-    std::unique_ptr<GVariant, decltype(&g_variant_unref)> m_response{nullptr, g_variant_unref};
+    Value m_response;
     std::atomic<bool> m_isOver = false;
     const std::stop_callback<std::function<void()>> m_end;
 };
@@ -291,11 +288,20 @@ void KeyboardPortal::press(const QList<int>& keys)
     if (session.isEmpty())
         throw Error(DesktopError::refused);
     const auto send = [&](int key, State state) {
-        g_variant_unref(call(remoteDesktop, "NotifyKeyboardKeycode",
-            g_variant_new("(o@a{sv}iu)", session.constData(), dictionary({}), key, state), patience));
+        call(remoteDesktop, "NotifyKeyboardKeycode",
+            g_variant_new("(o@a{sv}iu)", session.constData(), dictionary({}), key, state), patience);
     };
-    for (const int key : keys)
+    QList<int> latestFirst;
+    const auto letGo = qScopeGuard([&] {
+        for (const int key : latestFirst) {
+            try {
+                send(key, released);
+            } catch (const Error<DesktopError>&) { // with the session, its keys go up too
+            }
+        }
+    });
+    for (const int key : keys) {
+        latestFirst.prepend(key); // may be down even if that fails, and the user would go on typing with Ctrl
         send(key, pressed);
-    for (qsizetype index = keys.size(); index-- > 0;)
-        send(keys[index], released);
+    }
 }

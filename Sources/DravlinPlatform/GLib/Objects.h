@@ -10,6 +10,7 @@ namespace GLib {
 
 struct Unreference {
     void operator()(gpointer object) const { g_object_unref(object); }
+    void operator()(GVariant* value) const { g_variant_unref(value); }
 };
 template <typename Object>
 using Owned = std::unique_ptr<Object, Unreference>;

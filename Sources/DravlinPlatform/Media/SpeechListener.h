@@ -13,7 +13,7 @@ struct SpeechListener {
 
     QString program = installedProgram();
     QString models = QStringLiteral("/usr/share/pocketsphinx/model"); // a folder for each locale
-    std::chrono::milliseconds timeForLastWords = std::chrono::seconds(2);
+    std::chrono::milliseconds timeForLastWords = std::chrono::minutes(1); // a slow machine is behind
 
     // The identifiers of the locales that it understands, such as "en_US". None means that there is no engine. Quick
     // enough for the main thread.

@@ -60,6 +60,18 @@ bool isDrawn(const Parts& parts, quint8 damageEvent, const X11::Connection& conn
     return missing.isEmpty();
 }
 
+// Programs leave in the fourth byte of a pixel what they like, where Qt trusts that it is at least as high as the
+// others, and crashes if it isn't.
+void mendOpacity(QImage& picture)
+{
+    const bool isOpaque = !picture.hasAlphaChannel();
+    const std::span pixels(reinterpret_cast<QRgb*>(picture.bits()), std::size_t(picture.width()) * picture.height());
+    for (QRgb& pixel : pixels) {
+        const int opacity = isOpaque ? 0xFF : std::max({qAlpha(pixel), qRed(pixel), qGreen(pixel), qBlue(pixel)});
+        pixel = qRgba(qRed(pixel), qGreen(pixel), qBlue(pixel), opacity);
+    }
+}
+
 QImage contentsOf(xcb_pixmap_t pixmap, const X11::Connection& connection)
 {
     constexpr quint32 allPlanes = 0xFFFFFFFF;
@@ -70,9 +82,11 @@ QImage contentsOf(xcb_pixmap_t pixmap, const X11::Connection& connection)
         : nullptr;
     if (!data || (data->depth != 24 && data->depth != 32))
         return {};
-    return QImage(xcb_get_image_data(data.get()), size->width, size->height,
+    QImage picture = QImage(xcb_get_image_data(data.get()), size->width, size->height,
         data->depth == 32 ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32)
-        .copy();
+                         .copy();
+    mendOpacity(picture);
+    return picture;
 }
 
 }

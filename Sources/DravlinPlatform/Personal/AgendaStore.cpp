@@ -23,13 +23,13 @@ constexpr qsizetype maximumAnswerBytes = 32 * 1024 * 1024; // the most contacts,
 bool busLists(GDBusConnection* bus, const char* list, const char* namePrefix)
 {
     constexpr int patienceInMilliseconds = 1000;
-    g_autoptr(GVariant) answer =
+    const GLib::Owned<GVariant> answer(
         g_dbus_connection_call_sync(bus, "org.freedesktop.DBus", "/org/freedesktop/DBus", "org.freedesktop.DBus", list,
-            nullptr, G_VARIANT_TYPE("(as)"), G_DBUS_CALL_FLAGS_NONE, patienceInMilliseconds, nullptr, nullptr);
+            nullptr, G_VARIANT_TYPE("(as)"), G_DBUS_CALL_FLAGS_NONE, patienceInMilliseconds, nullptr, nullptr));
     if (!answer)
         return false;
     g_autoptr(GVariantIter) names = nullptr;
-    g_variant_get(answer, "(as)", &names);
+    g_variant_get(answer.get(), "(as)", &names);
     for (const char* name = nullptr; g_variant_iter_next(names, "&s", &name);) {
         if (g_str_has_prefix(name, namePrefix))
             return true;

@@ -5,8 +5,6 @@
 #include "GLib/Objects.h"
 #include "X11/Keyboard.h"
 
-#include <QScopeGuard>
-
 #include <xcb/dpms.h>
 
 #include <thread>
@@ -15,7 +13,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-using Value = std::unique_ptr<GVariant, decltype(&g_variant_unref)>;
+using Value = GLib::Owned<GVariant>;
 
 struct Service {
     GBusType bus;
@@ -44,13 +42,11 @@ constexpr Service screenSavers[] = {
 Value call(const Service& service, const char* method, GVariant* arguments = nullptr, GError** error = nullptr)
 {
     constexpr int patienceInMilliseconds = 1'000;
-    const Value held(arguments ? g_variant_ref_sink(arguments) : nullptr, g_variant_unref);
+    const Value held(arguments ? g_variant_ref_sink(arguments) : nullptr);
     const auto bus = GLib::bus(service.bus);
-    GVariant* const answer = bus
-        ? g_dbus_connection_call_sync(bus.get(), service.name, service.path, service.interface, method, arguments,
-            nullptr, G_DBUS_CALL_FLAGS_NO_AUTO_START, patienceInMilliseconds, nullptr, error)
-        : nullptr;
-    return {answer, g_variant_unref};
+    return Value(bus ? g_dbus_connection_call_sync(bus.get(), service.name, service.path, service.interface, method,
+                     arguments, nullptr, G_DBUS_CALL_FLAGS_NO_AUTO_START, patienceInMilliseconds, nullptr, error)
+                     : nullptr);
 }
 
 constexpr Service propertiesOf(const Service& service)
@@ -63,7 +59,7 @@ bool isTrue(const Value& answer)
 {
     if (!answer || g_variant_n_children(answer.get()) != 1)
         return false;
-    Value value(g_variant_get_child_value(answer.get(), 0), g_variant_unref);
+    Value value(g_variant_get_child_value(answer.get(), 0));
     if (g_variant_is_of_type(value.get(), G_VARIANT_TYPE_VARIANT))
         value.reset(g_variant_get_variant(value.get()));
     return g_variant_is_of_type(value.get(), G_VARIANT_TYPE_BOOLEAN) && g_variant_get_boolean(value.get());
@@ -96,8 +92,7 @@ bool turnOffThroughServer(X11::Connection& connection)
 
 bool Power::suspend()
 {
-    GError* error = nullptr;
-    const auto release = qScopeGuard([&error] { g_clear_error(&error); });
+    g_autoptr(GError) error = nullptr;
     constexpr gboolean mayAskForPassword = true;
     return call(logind, "Suspend", g_variant_new("(b)", mayAskForPassword), &error)
         || g_error_matches(error, G_IO_ERROR, G_IO_ERROR_TIMED_OUT);

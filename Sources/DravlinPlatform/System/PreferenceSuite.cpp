@@ -8,9 +8,7 @@
 #include <QStandardPaths>
 
 #include <fcntl.h>
-#include <sys/file.h>
 #include <sys/stat.h>
-#include <unistd.h>
 
 using namespace Qt::StringLiterals;
 
@@ -24,28 +22,13 @@ QString pathOf(const QString& suite)
         + ".json"_L1;
 }
 
-// Keeps other writers out, in this process and in others, from reading the old values to having written the new ones.
-class WriteLock {
-public:
-    explicit WriteLock(const QString& folder)
-    {
-        Files::createFolder(folder);
-        const QString path = folder + "/.lock"_L1;
-        m_file = ::open(QFile::encodeName(path).constData(), O_RDWR | O_CREAT | O_CLOEXEC, S_IRUSR | S_IWUSR);
-        int result = -1;
-        while (m_file >= 0 && (result = ::flock(m_file, LOCK_EX)) != 0 && errno == EINTR) { }
-        if (result != 0) {
-            ::close(m_file);
-            throw Error(FileError::unwritable, {path});
-        }
-    }
-    ~WriteLock() { ::close(m_file); }
-    WriteLock(const WriteLock&) = delete;
-    WriteLock& operator=(const WriteLock&) = delete;
-
-private:
-    int m_file;
-};
+// Keeps other writers out, from reading the old values to having written the new ones.
+Descriptor writersTurn(const QString& path)
+{
+    const QString folder = QFileInfo(path).path();
+    Files::createFolder(folder);
+    return Files::lockFolder(folder);
+}
 
 std::set<QString> textsIn(const Json::Object& values, const QString& key)
 {
@@ -62,12 +45,10 @@ PreferenceSuite::PreferenceSuite(const QString& name) : m_path(pathOf(name)), m_
 {
 }
 
-PreferenceSuite::~PreferenceSuite() { ::close(m_file); }
-
-PreferenceSuite::Stamp PreferenceSuite::stampOf(int file)
+PreferenceSuite::Stamp PreferenceSuite::stampOf(const Descriptor& file)
 {
     struct stat status;
-    if (::fstat(file, &status) != 0)
+    if (::fstat(file.get(), &status) != 0)
         return {};
     return {
         qint64(status.st_dev), qint64(status.st_ino), status.st_size, status.st_mtim.tv_sec, status.st_mtim.tv_nsec};
@@ -75,20 +56,18 @@ PreferenceSuite::Stamp PreferenceSuite::stampOf(int file)
 
 void PreferenceSuite::refresh() const
 {
-    const int file = ::open(QFile::encodeName(m_path).constData(), O_PATH | O_CLOEXEC);
+    Descriptor file(::open(QFile::encodeName(m_path).constData(), O_PATH | O_CLOEXEC));
     const Stamp stamp = stampOf(file);
-    if (stamp == m_stamp) {
-        ::close(file);
+    if (stamp == m_stamp)
         return;
-    }
-    ::close(std::exchange(m_file, file));
+    m_file = std::move(file);
     m_stamp = stamp;
     m_values = std::make_shared<Json::Object>();
     m_isDamaged = false;
-    if (file < 0)
+    if (m_file.get() < 0)
         return;
     try {
-        const QByteArray document = Files::read("/proc/self/fd/"_L1 + QString::number(file), maximumSize);
+        const QByteArray document = Files::read("/proc/self/fd/"_L1 + QString::number(m_file.get()), maximumSize);
         m_values = std::make_shared<Json::Object>(Json::parse(document).as<Json::Object>());
     } catch (const AnyError& error) {
         m_isDamaged = true;
@@ -109,7 +88,7 @@ std::set<QString> PreferenceSuite::texts(const QString& key) const { return text
 
 void PreferenceSuite::change(const std::function<void(Json::Object&)>& change)
 {
-    const WriteLock lock(QFileInfo(m_path).path());
+    const Descriptor turn = writersTurn(m_path);
     std::unique_lock reading(m_mutex);
     if (m_isDamaged)
         m_stamp.fill(-1); // no file has this one: what kept ours from being read may be over
@@ -140,6 +119,6 @@ void PreferenceSuite::changeTexts(const QString& key, const std::function<void(s
 
 void PreferenceSuite::remove()
 {
-    const WriteLock lock(QFileInfo(m_path).path());
-    QFile::remove(m_path);
+    const Descriptor turn = writersTurn(m_path);
+    Files::remove(m_path);
 }

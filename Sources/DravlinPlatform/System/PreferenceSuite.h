@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Descriptor.h"
 #include "Json/JsonCoding.h"
 
 #include <array>
@@ -15,9 +16,6 @@ inline const QString consentSuite = QStringLiteral("com.quenzel.dravlin.consent"
 class PreferenceSuite {
 public:
     explicit PreferenceSuite(const QString& name);
-    ~PreferenceSuite();
-    PreferenceSuite(const PreferenceSuite&) = delete;
-    PreferenceSuite& operator=(const PreferenceSuite&) = delete;
 
     // The same pointer as long as nothing changed, so that what was made of the values can be kept beside it. A file
     // that can't be read counts as empty.
@@ -34,13 +32,13 @@ public:
     // For texts without an order of their own: stored without duplicates, sorted by code point.
     void changeTexts(const QString& key, const std::function<void(std::set<QString>& texts)>& change);
 
-    // Forgets the whole suite.
+    // Forgets the whole suite. Throws FileError.
     void remove();
 
 private:
     // What tells one state of the file from another.
     using Stamp = std::array<qint64, 5>;
-    static Stamp stampOf(int file);
+    static Stamp stampOf(const Descriptor& file);
     void refresh() const;
 
     const QString m_path;
@@ -48,5 +46,5 @@ private:
     mutable std::shared_ptr<const Json::Object> m_values;
     mutable bool m_isDamaged = false;
     mutable Stamp m_stamp{};
-    mutable int m_file = -1; // held open, so that no other file can take its inode number
+    mutable Descriptor m_file; // held open, so that no other file can take its inode number
 };

@@ -1,17 +1,14 @@
 #include "System/SystemFileIndex.h"
 
 #include "GLib/Objects.h"
+#include "Processes/Pipe.h"
 
 #include <QDeadlineTimer>
 #include <QUrl>
 
 #include <gio/gunixfdlist.h>
 
-#include <fcntl.h>
 #include <poll.h>
-#include <unistd.h>
-
-#include <memory>
 
 using namespace Qt::StringLiterals;
 using GLib::Owned;
@@ -32,13 +29,9 @@ constexpr const char* query = R"(
     }
     ORDER BY DESC(?changed) LIMIT )";
 
-struct Closer {
-    ~Closer() { ::close(file); }
-    int file;
-};
-
 // Asks the miner to write its answer into a file.
-bool ask(const QString& text, int limit, int answer, const QDeadlineTimer& deadline, GCancellable* cancellable)
+bool ask(
+    const QString& text, int limit, const Descriptor& answer, const QDeadlineTimer& deadline, GCancellable* cancellable)
 {
     const auto bus = GLib::sessionBus(cancellable);
     if (!bus)
@@ -49,23 +42,21 @@ bool ask(const QString& text, int limit, int answer, const QDeadlineTimer& deadl
     g_variant_builder_add(&arguments, "{sv}", "text", g_variant_new_string(text.toUtf8().constData()));
     const QByteArray limitedQuery = query + QByteArray::number(limit);
     const Owned<GUnixFDList> files(g_unix_fd_list_new());
-    g_unix_fd_list_append(files.get(), answer, nullptr);
-    const std::unique_ptr<GVariant, decltype(&g_variant_unref)> reply(
-        g_dbus_connection_call_with_unix_fd_list_sync(bus.get(), service, path, interface, "Query",
-            g_variant_new("(sha{sv})", limitedQuery.constData(), 0, &arguments), nullptr,
-            G_DBUS_CALL_FLAGS_NO_AUTO_START, std::max(int(deadline.remainingTime()), 1), files.get(), nullptr,
-            cancellable, nullptr),
-        g_variant_unref);
+    g_unix_fd_list_append(files.get(), answer.get(), nullptr);
+    const Owned<GVariant> reply(g_dbus_connection_call_with_unix_fd_list_sync(bus.get(), service, path, interface,
+        "Query", g_variant_new("(sha{sv})", limitedQuery.constData(), 0, &arguments), nullptr,
+        G_DBUS_CALL_FLAGS_NO_AUTO_START, std::max(int(deadline.remainingTime()), 1), files.get(), nullptr, cancellable,
+        nullptr));
     return reply != nullptr;
 }
 
-QByteArray readUntil(const QDeadlineTimer& deadline, int file, std::stop_token stop)
+QByteArray readUntil(const QDeadlineTimer& deadline, const Descriptor& file, std::stop_token stop)
 {
     QByteArray answer;
     char part[4096];
-    pollfd readable{file, POLLIN, 0};
+    pollfd readable{file.get(), POLLIN, 0};
     while (!stop.stop_requested() && ::poll(&readable, 1, int(deadline.remainingTime())) > 0) {
-        const ssize_t size = ::read(file, part, sizeof part);
+        const ssize_t size = ::read(file.get(), part, sizeof part);
         if (size <= 0)
             break;
         answer.append(part, size);
@@ -99,16 +90,11 @@ QStringList SystemFileIndex::filesNamed(
     const QString& text, int limit, std::chrono::milliseconds time, std::stop_token stop)
 {
     const QDeadlineTimer deadline(time);
-    int pipe[2];
-    if (::pipe2(pipe, O_CLOEXEC) != 0)
+    const Owned<GCancellable> cancellable(g_cancellable_new());
+    const std::stop_callback cancel(stop, [&] { g_cancellable_cancel(cancellable.get()); });
+    Pipe pipe;
+    if (!ask(text, limit, pipe.writing, deadline, cancellable.get()))
         return {};
-    const Closer reading{pipe[0]};
-    {
-        const Closer writing{pipe[1]}; // the miner has its own by then
-        const Owned<GCancellable> cancellable(g_cancellable_new());
-        const std::stop_callback cancel(stop, [&] { g_cancellable_cancel(cancellable.get()); });
-        if (!ask(text, limit, writing.file, deadline, cancellable.get()))
-            return {};
-    }
-    return pathsIn(readUntil(deadline, reading.file, stop));
+    pipe.writing = Descriptor(); // the miner has its own
+    return pathsIn(readUntil(deadline, pipe.reading, stop));
 }

@@ -77,10 +77,6 @@ void SystemLaunchAtLoginBackend::add()
     Files::write(entryPath(), GLib::taken(g_key_file_to_data(entry.get(), nullptr, nullptr)).toUtf8());
 }
 
-void SystemLaunchAtLoginBackend::remove()
-{
-    if (!QFile::remove(entryPath()) && QFileInfo::exists(entryPath()))
-        throw Error(FileError::unwritable, {entryPath()});
-}
+void SystemLaunchAtLoginBackend::remove() { Files::remove(entryPath()); }
 
 void SystemLaunchAtLoginBackend::openSystemSettings() { Launch::desktopSettings(); }

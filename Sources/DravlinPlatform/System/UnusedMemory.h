@@ -4,6 +4,7 @@
 // Takes some milliseconds; any thread may call it.
 void giveBackUnusedMemory();
 
-// Once a large picture was freed, blocks of its size would share the room of small ones, which then rarely empties. For
-// the start of the process.
+// Keeps large blocks out of the heap, so that each goes back to the system when it is freed. Without this, the
+// allocator would move blocks into the heap from the size of the largest that was ever freed. For the start of the
+// process.
 void keepLargeBlocksApart();

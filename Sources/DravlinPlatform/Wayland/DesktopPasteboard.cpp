@@ -19,53 +19,54 @@ std::shared_ptr<Pasteboard> open()
 
 }
 
-DesktopPasteboard::Road DesktopPasteboard::roadAfter(const std::shared_ptr<Pasteboard>& ended)
+DesktopPasteboard::Backend DesktopPasteboard::backendAfter(const std::shared_ptr<Pasteboard>& ended)
 {
     const std::lock_guard lock(m_mutex);
-    if (m_road.pasteboard == ended)
-        m_road = {open(), m_changeCount};
-    return m_road;
+    if (m_backend.pasteboard == ended)
+        m_backend = {open(), m_changeCount};
+    return m_backend;
 }
 
 template <typename Call>
-auto DesktopPasteboard::reach(Call call)
+auto DesktopPasteboard::callBackend(Call call)
 {
-    const Road road = roadAfter(nullptr);
+    const Backend backend = backendAfter(nullptr);
     try {
-        return call(road);
+        return call(backend);
     } catch (const Error<DesktopError>& error) {
         if (error.kind != DesktopError::notReachable)
             throw;
     }
-    return call(roadAfter(road.pasteboard));
+    return call(backendAfter(backend.pasteboard));
 }
 
 qint64 DesktopPasteboard::changeCount()
 {
-    return m_changeCount = reach([](const Road& road) { return road.changesBefore + road.pasteboard->changeCount(); });
+    return m_changeCount = callBackend(
+               [](const Backend& backend) { return backend.changesBefore + backend.pasteboard->changeCount(); });
 }
 
 bool DesktopPasteboard::passedX11By()
 {
-    return reach([](const Road& road) { return road.pasteboard->passedX11By(); });
+    return callBackend([](const Backend& backend) { return backend.pasteboard->passedX11By(); });
 }
 
 QSet<QString> DesktopPasteboard::typeNames()
 {
-    return reach([](const Road& road) { return road.pasteboard->typeNames(); });
+    return callBackend([](const Backend& backend) { return backend.pasteboard->typeNames(); });
 }
 
 std::unique_ptr<PasteboardContents> DesktopPasteboard::contents()
 {
-    return reach([](const Road& road) { return road.pasteboard->contents(); });
+    return callBackend([](const Backend& backend) { return backend.pasteboard->contents(); });
 }
 
 void DesktopPasteboard::write(const QList<PasteboardRepresentation>& representations)
 {
-    reach([&](const Road& road) { road.pasteboard->write(representations); });
+    callBackend([&](const Backend& backend) { backend.pasteboard->write(representations); });
 }
 
 void DesktopPasteboard::waitUntilReplaced()
 {
-    reach([](const Road& road) { road.pasteboard->waitUntilReplaced(); });
+    callBackend([](const Backend& backend) { backend.pasteboard->waitUntilReplaced(); });
 }

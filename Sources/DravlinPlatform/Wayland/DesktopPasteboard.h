@@ -19,16 +19,17 @@ public:
     void waitUntilReplaced() override;
 
 private:
-    struct Road {
+    struct Backend {
         std::shared_ptr<Pasteboard> pasteboard;
         qint64 changesBefore = 0; // on those that have ended
     };
+    // Once more with the next one, if the compositor has hung up.
     template <typename Call>
-    auto reach(Call);
-    Road roadAfter(const std::shared_ptr<Pasteboard>& ended);
+    auto callBackend(Call);
+    Backend backendAfter(const std::shared_ptr<Pasteboard>& ended);
 
     std::mutex m_mutex;
-    Road m_road;
+    Backend m_backend;
     std::atomic<qint64> m_changeCount = 0;
 };
 

@@ -6,7 +6,6 @@
 #include "Clipboard/SQLiteClipboardRepository.h"
 
 #include <QDir>
-#include <QRegularExpression>
 #include <QSet>
 
 #include <filesystem>
@@ -22,9 +21,7 @@ using Inventory = QMap<QString, qint64>; // the size of each file by its relativ
 
 void validateRelativePath(const QString& path)
 {
-    const QStringList names = path.split(u'/');
-    if (path.startsWith(u'~') || path.contains(u'\\') || names.contains(QString()) || names.contains(u'.')
-        || names.contains(".."_L1))
+    if (path.startsWith(u'~') || !Files::isPlainRelativePath(path))
         throw Error(unsafePath, {path});
 }
 
@@ -111,13 +108,12 @@ void validateVersions(const Manifest& manifest)
 
 QSet<QString> validatedPaths(const QList<PersonalStableArchiveFile>& files)
 {
-    static const QRegularExpression digestForm(uR"(^[0-9a-f]{64}\z)"_s);
     if (files.size() > maximumFiles)
         throw Error(tooManyFiles);
     QSet<QString> paths;
     for (const auto& [path, size, sha256] : files) {
         validateRelativePath(path);
-        if (size < 0 || !sha256.contains(digestForm) || paths.contains(path))
+        if (size < 0 || !SHA256::isHex(sha256) || paths.contains(path))
             throw Error(corruptManifest);
         paths.insert(path);
     }

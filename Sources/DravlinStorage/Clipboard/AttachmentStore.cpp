@@ -1,6 +1,5 @@
 #include "Clipboard/AttachmentStore.h"
 
-#include "Base/Error.h"
 #include "Base/Files.h"
 #include "Base/SHA256.h"
 
@@ -67,11 +66,8 @@ bool holds(const QString& path, const QByteArray& data)
 // A new name is on the disk only once its folder is.
 void synchronizeFolder(const QString& path)
 {
-    const int folder = ::open(QFile::encodeName(path).constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    const bool isSynchronized = folder >= 0 && (::fsync(folder) == 0 || errno == EINVAL); // not every disk can
-    if (folder >= 0)
-        ::close(folder);
-    if (!isSynchronized)
+    const Descriptor folder(::open(QFile::encodeName(path).constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    if (::fsync(folder.get()) != 0 && errno != EINVAL) // not every disk can
         throw Error(FileError::unwritable, {path});
 }
 
@@ -115,12 +111,7 @@ AttachmentDescriptor AttachmentStore::write(
 
 QString AttachmentStore::resolve(const QString& relativePath) const
 {
-    const QStringList names = relativePath.split(u'/');
-    const bool isPlain = std::none_of(names.begin(), names.end(), [](const QString& name) {
-        return name.isEmpty() || name == "."_L1 || name == ".."_L1 || name.contains(u'\\')
-            || name.contains(QChar::Null);
-    });
-    if (!isPlain)
+    if (!Files::isPlainRelativePath(relativePath))
         throw Error(AttachmentStoreError::invalidRelativePath);
     return m_root + u'/' + relativePath;
 }
@@ -140,12 +131,7 @@ QByteArray AttachmentStore::readVerified(
     return file.data;
 }
 
-void AttachmentStore::remove(const QString& relativePath) const
-{
-    const QString path = resolve(relativePath);
-    if (!QFile::remove(path) && QFileInfo::exists(path))
-        throw Error(FileError::unwritable, {path});
-}
+void AttachmentStore::remove(const QString& relativePath) const { Files::remove(resolve(relativePath)); }
 
 QSet<QString> AttachmentStore::allStoredRelativePaths() const
 {

@@ -1,8 +1,8 @@
 #include "Clipboard/ClipboardStorage.h"
 
+#include "Base/Files.h"
 #include "Base/UUID.h"
 #include "Clipboard/ClipboardFingerprinter.h"
-#include "Clipboard/ClipboardStorageLock.h"
 #include "Clipboard/ClipboardStorageMetadata.h"
 
 #include <QScopeGuard>
@@ -166,7 +166,7 @@ ClipboardStorage ClipboardStorage::applicationSupport(const QString& bundleIdent
 ClipboardPersistResult ClipboardStorage::persist(const ClipboardCaptureEvent& event)
 {
     auto failure = qScopeGuard([this] { m_isMissingLastCopy = true; });
-    const ClipboardStorageLock lock(m_paths.root);
+    const Descriptor turn = Files::lockFolder(m_paths.root);
     QList<PendingStoredItem> newItems;
     QList<DuplicateTouch> touches;
     QStringList duplicateIDs;

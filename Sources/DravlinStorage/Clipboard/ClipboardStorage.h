@@ -13,8 +13,8 @@
 // number of processes may have the same history open. Nothing ever leaves it unless somebody asks.
 //
 // What adds or removes files runs one at a time, in all processes together: persist, deleteItem, clearHistory,
-// applyRetention, cleanupOrphanFiles and createBackup. No other call waits for these, so a search never waits for a
-// save, nor a save for a search.
+// applyRetention, cleanupOrphanFiles and createBackup. Else a new file could pass for an orphan before its row is
+// there. No other call waits for these, so a search never waits for a save, nor a save for a search.
 //
 // Throws DatabaseError, FileError, AttachmentStoreError or ClipboardStorageError. A change that throws is undone.
 class ClipboardStorage {

@@ -3,7 +3,6 @@
 #include "Base/Files.h"
 #include "Base/UUID.h"
 #include "Clipboard/ClipboardStorageError.h"
-#include "Clipboard/ClipboardStorageLock.h"
 
 #include <QFileInfo>
 
@@ -11,7 +10,7 @@ using namespace Qt::StringLiterals;
 
 ClipboardStorageBackup ClipboardStorage::createBackup(Date now)
 {
-    const ClipboardStorageLock lock(m_paths.root);
+    const Descriptor turn = Files::lockFolder(m_paths.root);
     const QString root =
         m_paths.backups + u"/clipboard-"_s + ISO8601::text(now).replace(u':', u'-') + u'-' + newLowerCaseUUID();
     const ClipboardStorageBackup backup{

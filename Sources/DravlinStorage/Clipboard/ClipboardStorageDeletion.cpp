@@ -1,23 +1,22 @@
 #include "Clipboard/ClipboardStorage.h"
 
-#include "Base/Error.h"
-#include "Clipboard/ClipboardStorageLock.h"
+#include "Base/Files.h"
 
 ClipboardHistoryMutationResult ClipboardStorage::deleteItem(const QString& id)
 {
-    const ClipboardStorageLock lock(m_paths.root);
+    const Descriptor turn = Files::lockFolder(m_paths.root);
     return removeFiles(m_repository.deleteItem(id));
 }
 
 ClipboardHistoryMutationResult ClipboardStorage::clearHistory(const ClipboardDeleteCriteria& criteria)
 {
-    const ClipboardStorageLock lock(m_paths.root);
+    const Descriptor turn = Files::lockFolder(m_paths.root);
     return removeFiles(m_repository.clearHistory(criteria));
 }
 
 ClipboardHistoryMutationResult ClipboardStorage::applyRetention(const ClipboardRetentionPolicy& policy, Date now)
 {
-    const ClipboardStorageLock lock(m_paths.root);
+    const Descriptor turn = Files::lockFolder(m_paths.root);
     return removeFiles(m_repository.applyRetention(policy, now));
 }
 
@@ -39,7 +38,7 @@ ClipboardHistoryMutationResult ClipboardStorage::removeFiles(const RepositoryHis
 
 OrphanCleanupResult ClipboardStorage::cleanupOrphanFiles()
 {
-    const ClipboardStorageLock lock(m_paths.root);
+    const Descriptor turn = Files::lockFolder(m_paths.root);
     const QSet<QString> orphans = m_attachmentStore.allStoredRelativePaths() - m_repository.referencedAttachmentPaths();
     const OrphanCleanupResult result(orphans.values());
     for (const QString& relativePath : result.removedPaths)

@@ -8,10 +8,8 @@
 #include "ClipboardTables/ClipboardDeletion.h"
 #include "ClipboardTables/ClipboardInsertion.h"
 #include "ClipboardTables/ClipboardRows.h"
-#include "ClipboardTables/ClipboardSchema.h"
 #include "Database/DatabasePool.h"
 
-#include <QFile>
 #include <QFileInfo>
 
 using namespace Qt::StringLiterals;
@@ -24,8 +22,6 @@ bool changesRow(DatabasePool& database, const std::string& sql, const DatabaseVa
 }
 
 }
-
-static_assert(SQLiteClipboardRepository::schemaVersion == ClipboardSchema::version);
 
 SQLiteClipboardRepository::SQLiteClipboardRepository(const QString& databasePath)
 {
@@ -232,11 +228,8 @@ void SQLiteClipboardRepository::createDatabaseBackup(const QString& destinationP
 {
     Files::createFolder(QFileInfo(destinationPath).path());
     // An old journal would be played back into the new file.
-    for (const QString& suffix : {u""_s, u"-wal"_s, u"-shm"_s, u"-journal"_s}) {
-        const QString path = destinationPath + suffix;
-        if (QFile::exists(path) && !QFile::remove(path))
-            throw Error(FileError::unwritable, {path});
-    }
+    for (const QString& suffix : {u""_s, u"-wal"_s, u"-shm"_s, u"-journal"_s})
+        Files::remove(destinationPath + suffix);
     DatabaseConnection copy(destinationPath);
     m_database->copyInto(copy);
     if (copy.first<QString>("PRAGMA integrity_check(1)").value_or(QString()).toLower() != "ok"_L1)

@@ -6,6 +6,7 @@
 #include "Clipboard/ClipboardStorageResults.h"
 #include "Clipboard/StoredAttachment.h"
 #include "ClipboardSearch/ClipboardSearchQuery.h"
+#include "ClipboardTables/ClipboardSchema.h"
 
 #include <QSet>
 
@@ -55,7 +56,7 @@ struct RepositoryHistoryDeleteResult {
 // another one that has the same file open.
 class SQLiteClipboardRepository {
 public:
-    static constexpr qint64 schemaVersion = 10;
+    static constexpr qint64 schemaVersion = ClipboardSchema::version;
 
     // Creates the file or brings it up to date. One of a newer version is left alone: unsupportedSchemaVersion.
     explicit SQLiteClipboardRepository(const QString& databasePath);

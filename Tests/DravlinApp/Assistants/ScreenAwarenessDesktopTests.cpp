@@ -95,6 +95,9 @@ TEST_F(ScreenAwarenessDesktopTests, asksAboutACoveredWindowOnceTheUserHasSeenIts
     run(u"ai.screen-context.hot-key"_s);
     EXPECT_EQ(launcher.model().statusMessage(), std::nullopt);
     EXPECT_EQ(text(), u"The last ferry leaves at nine"_s);
+    EXPECT_TRUE(button(u"Analyze with AI"_s).isDefault());
+    open(u"Garden"_s);
+    EXPECT_TRUE(button(u"Capture Screen Context"_s).isDefault()) << "a question about the garden";
 }
 
 TEST_F(ScreenAwarenessDesktopTests, forgetsACaptureThatItsClosingCallsOff)

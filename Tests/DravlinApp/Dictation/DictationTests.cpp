@@ -15,7 +15,6 @@
 #include <QDir>
 
 using namespace Qt::StringLiterals;
-using namespace std::chrono_literals;
 
 namespace {
 
@@ -64,8 +63,7 @@ SpeechListener scripted(const QByteArray& whileListening)
     return {.program = path};
 }
 
-const SpeechListener builtListener{
-    .program = qEnvironmentVariable("DRAVLIN_PROGRAMS") + "/DravlinListener"_L1, .timeForLastWords = 1min};
+const SpeechListener builtListener{.program = qEnvironmentVariable("DRAVLIN_PROGRAMS") + "/DravlinListener"_L1};
 const QString goForward = u"goforward.raw"_s;
 
 }
@@ -139,7 +137,9 @@ TEST(DictationTests, waitsForTheLastWords)
 
 TEST(DictationTests, doesNotWaitForThemForEver)
 {
-    Dictation hanging(scripted("trap '' TERM; echo; while true; do sleep 0.01; done"));
+    SpeechListener listener = scripted("trap '' TERM; echo; while true; do sleep 0.01; done");
+    listener.timeForLastWords = std::chrono::milliseconds(100);
+    Dictation hanging(listener);
     hanging.start();
     hanging.press();
     EXPECT_TRUE(hanging.page.says(u"Dictation stopped; no transcript was captured."_s));

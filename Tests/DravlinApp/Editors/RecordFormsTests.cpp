@@ -123,6 +123,8 @@ TEST_F(RecordFormsTests, keepAllThatWasTypedWhoeverRefusesIt)
         {note, u"New Note"_s, {{u"Title"_s, u"  "_s}, {u"Body"_s, u"an hour's work"_s}}, u"Cannot Save Note"_s,
             u"A note title is required."_s},
         {note, u"New Note"_s, {{u"Title"_s, tooLong}}, u"Cannot Save Note"_s, u"Note could not be saved."_s},
+        {note, u"New Note"_s, {{u"Title"_s, u"Novel"_s}, {u"Body"_s, QString(256 * 1024 + 1, u'x')}},
+            u"Cannot Save Note"_s, u"Note could not be saved. Its text is longer than 256 KiB."_s},
         {quicklink, u"New Quicklink"_s, {{u"Name"_s, u"Docs"_s}}, u"Cannot Save"_s,
             u"Quicklink name and target are required."_s},
         {quicklink, u"New Quicklink"_s, {{u"Name"_s, u"Docs"_s}, {u"Target"_s, u"docs.example.org"_s}},

@@ -3,6 +3,7 @@
 #include "DravlinApp/FileSearch/FileSearchTesting.h"
 #include "Support/Programs.h"
 
+#include <filesystem>
 #include <thread>
 
 using namespace Qt::StringLiterals;
@@ -39,6 +40,27 @@ TEST_F(FileSearchProviderTests, findsFilesBeforeAndAfterTheyAreIndexed)
     make({u"new-report"_s});
     provider.rebuildIndex();
     EXPECT_EQ(provider.search(u"report"_s, 9).size(), 3);
+}
+
+TEST_F(FileSearchProviderTests, findsFilesThatHaveComeSinceAndTellsOfThem)
+{
+    make({u"a/b/"_s});
+    FileSearchProvider provider({root()});
+    std::atomic_bool isTold;
+    QObject::connect(&provider, &FileSearchProvider::indexChanged, [&] { isTold = true; });
+    for (const QString& name : {u"a/b/report1"_s, u"report2"_s, u"a/report3"_s}) {
+        // File systems have coarse clocks: the next change could bear the time of the last.
+        const std::filesystem::path folder = path(name).section(u'/', 0, -2).toStdString();
+        std::filesystem::last_write_time(folder, std::filesystem::file_time_type::clock::now() - 1h);
+        provider.rebuildIndex();
+        make({name});
+        isTold = false;
+        EXPECT_TRUE(comesTrue([&] {
+            provider.primeIndex(); // which may rest at first
+            return isTold.load();
+        }));
+        EXPECT_TRUE(pathsOf(provider.search(u"report"_s, 9)).contains(name));
+    }
 }
 
 TEST_F(FileSearchProviderTests, answersWithNothingOnceStopped)

@@ -303,6 +303,23 @@ TEST_F(LauncherPanelDesktopTests, hasNoTranslucentCornersWithoutACompositor)
         EXPECT_EQ(picture.pixelColor(part.topLeft()).alpha(), 255) << part.top();
 }
 
+TEST_F(LauncherPanelDesktopTests, leavesADisplayThatIsUnplugged)
+{
+    const auto setDisplays = [](const QString& change, int count) {
+        outputOf(u"xrandr"_s, change.split(u' '));
+        return comesTrue([count] { return QGuiApplication::screens().size() == count; });
+    };
+    ASSERT_TRUE(setDisplays(u"--setmonitor Left 640/169x800/211+0+0 screen"_s, 1));
+    ASSERT_TRUE(setDisplays(u"--setmonitor Right 640/169x800/211+640+0 none"_s, 2));
+    xdotool({u"mousemove"_s, u"900"_s, u"400"_s});
+    open();
+    const QWidget& panel = m_launcher.window();
+    EXPECT_TRUE(comesTrue([&] { return panel.geometry().left() == 640; }));
+    ASSERT_TRUE(setDisplays(u"--delmonitor Right"_s, 1));
+    EXPECT_TRUE(comesTrue([&] { return panel.geometry().left() == 0; }));
+    outputOf(u"xrandr"_s, {u"--delmonitor"_s, u"Left"_s});
+}
+
 TEST_F(LauncherPanelDesktopTests, bringsAHalfFilledFormToTheFront)
 {
     open();

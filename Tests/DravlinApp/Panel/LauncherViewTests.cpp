@@ -149,7 +149,7 @@ TEST_F(LauncherViewTests, showsThatALongStatusGoesOn)
         std::ranges::find_if(labels, [](const QLabel* label) { return label->text().contains("word"_L1); });
     ASSERT_NE(status, labels.end());
     EXPECT_TRUE((*status)->text().endsWith(u'…'));
-    EXPECT_LT((*status)->sizeHint().width(), view.minimumWidth());
+    EXPECT_LT((*status)->sizeHint().width(), view.width());
 }
 
 TEST_F(LauncherViewTests, leadsToTheScopesThatHaveNoRoom)

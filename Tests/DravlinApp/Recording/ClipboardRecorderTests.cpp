@@ -1,6 +1,5 @@
 #include "Recording/ClipboardRecorder.h"
 
-#include "Clipboard/ClipboardStorageLock.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
 #include "Support/Programs.h"
 
@@ -51,7 +50,7 @@ private:
 // No save gets on until the lock is let go.
 class ClipboardRecorderTests : public LauncherTesting {
 protected:
-    std::optional<ClipboardStorageLock> lock{storage->paths().root};
+    Descriptor lock = Files::lockFolder(storage->paths().root);
     const std::shared_ptr<WatchedPasteboard> pasteboard = std::make_shared<WatchedPasteboard>();
     std::atomic<int> toldCount = 0;
     std::unique_ptr<ClipboardRecorder> recorder = std::make_unique<ClipboardRecorder>(storage, pasteboard,
@@ -66,14 +65,14 @@ TEST_F(ClipboardRecorderTests, keepsWhatIsCopiedDuringASlowSave)
 {
     for (int number = 0; number < 8; ++number)
         pasteboard->copy(QByteArray::number(number));
-    lock.reset();
+    lock = Descriptor();
     EXPECT_TRUE(comesTrue([&] { return toldCount == 8; }));
     EXPECT_EQ(storage->search({}).size(), 8);
 }
 
 TEST_F(ClipboardRecorderTests, putsTheNewestFirstThoughTheClockWasTurnedBack)
 {
-    lock.reset();
+    lock = Descriptor();
     copyText(u"from tomorrow"_s, -24h);
     copyText(u"copied again"_s, -23h);
     for (const QByteArray text : {"new", "newer", "copied again"})
@@ -92,7 +91,7 @@ TEST_F(ClipboardRecorderTests, endsThoughASaveDoesNot)
     const auto ending = std::async(std::launch::async, [&] { recorder.reset(); });
     EXPECT_EQ(ending.wait_for(20s), std::future_status::ready);
 
-    lock.reset();
+    lock = Descriptor();
     EXPECT_TRUE(comesTrue([&] { return storage.use_count() == 1; }));
     EXPECT_EQ(storage->search({}).size(), 1) << "the save needs nothing of the recorder";
     EXPECT_EQ(toldCount, 0) << "whoever listened may be gone too";

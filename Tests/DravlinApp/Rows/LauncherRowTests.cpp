@@ -2,7 +2,7 @@
 
 #include "Commands/BuiltinCommands.h"
 #include "DravlinApp/Actions/RecordTesting.h"
-#include "Look/Symbols.h"
+#include "Look/Style/Symbols.h"
 #include "Rows/RelativeDate.h"
 #include "SDK/ExtensionSDKProtocol.h"
 #include "Support/Testing.h"

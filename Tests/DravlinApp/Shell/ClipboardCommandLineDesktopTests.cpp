@@ -93,8 +93,11 @@ TEST(ClipboardCommandLineDesktopTests, listsExcludedApplications)
     dravlin({u"--clipboard-include-app"_s, u"ORG.C"_s});
     EXPECT_EQ(dravlin({u"--clipboard-list-excluded-apps"_s}), "org.a\norg.b\n");
 
+    EXPECT_EQ(dravlin({u"--clipboard-exclude-app"_s, u"chess"_s}),
+        "No installed application has the identifier \"chess\". Did you mean example.dravlin.Chess?\n");
+
     qputenv("WAYLAND_DISPLAY", "wayland-0");
-    EXPECT_EQ(dravlin({u"--clipboard-exclude-app"_s, u"org.d"_s}),
+    EXPECT_EQ(dravlin({u"--clipboard-exclude-app"_s, u"example.dravlin.Chess"_s}),
         "Programs that run natively on Wayland don't tell their names: their copies are still recorded.\n");
     qunsetenv("WAYLAND_DISPLAY");
 }

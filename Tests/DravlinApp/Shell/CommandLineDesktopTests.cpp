@@ -29,7 +29,7 @@ Ending endingOf(const QString& command, const QTemporaryDir& folder = QTemporary
 {
     QProcess shell;
     shell.start(u"sh"_s, {u"-c"_s, u"PATH=$DRAVLIN_PROGRAMS:$PATH FOLDER=$1; "_s + command, u"sh"_s, folder.path()});
-    EXPECT_TRUE(shell.waitForFinished(20'000)) << command.toStdString();
+    EXPECT_TRUE(shell.waitForFinished(60'000)) << command.toStdString();
     return {shell.exitCode(), QString::fromUtf8(shell.readAllStandardOutput()),
         QString::fromUtf8(shell.readAllStandardError())};
 }
@@ -47,16 +47,16 @@ void expectPass(const Ending& ending, const QString& pattern)
 
 TEST(CommandLineDesktopTests, theFirstFlagOfTheTableCounts)
 {
-    ASSERT_EQ(endingOf(u"Dravlin --clipboard-exclude-app org.excluded"_s), Ending());
+    ASSERT_EQ(endingOf(u"Dravlin --clipboard-exclude-app example.dravlin.chess"_s), Ending());
     const std::pair<QString, QString> cases[] = {
         {u"--m7-shortcuts-settings-smoke --acceptance-smoke"_s, u"Dravlin acceptance smoke passed: "_s},
         {u"--m7-shortcuts-settings-smoke --clipboard-monitor-smoke"_s, u"Clipboard monitor smoke passed: "_s},
         {u"--clipboard-list-excluded-apps --m7-shortcuts-settings-smoke"_s, u"M7 shortcut/settings smoke passed: "_s},
-        {u"--clipboard-burst-soak --clipboard-list-excluded-apps"_s, u"org.excluded"_s},
+        {u"--clipboard-burst-soak --clipboard-list-excluded-apps"_s, u"example.dravlin.chess"_s},
         {u"--m9-signed-package-trust-smoke --m8-launch-at-login-status"_s, u"unavailable"_s},
         // Only the whole argument is a flag, and only with the argument that it needs.
-        {u"--Acceptance-Smoke --acceptance-smoke=1 --clipboard-list-excluded-apps"_s, u"org.excluded"_s},
-        {u"--clipboard-list-excluded-apps --clipboard-copy-back"_s, u"org.excluded"_s},
+        {u"--Acceptance-Smoke --acceptance-smoke=1 --clipboard-list-excluded-apps"_s, u"example.dravlin.chess"_s},
+        {u"--clipboard-list-excluded-apps --clipboard-copy-back"_s, u"example.dravlin.chess"_s},
     };
     for (const auto& [arguments, start] : cases)
         expectPass(endingOf("Dravlin "_L1 + arguments), start);

@@ -8,11 +8,31 @@
 
 #include <QApplication>
 #include <QMenu>
+#include <QScreen>
 #include <QTabWidget>
 
 namespace {
 
-// All of Dravlin but its main function, so that a test sees what it says and opens.
+// What a window has too little room for: itself on the display, or the texts of its labels and buttons in it.
+QStringList cutOff(const QWidget& window)
+{
+    QStringList texts;
+    if (!window.screen()->geometry().contains(window.frameGeometry()))
+        texts.append(u"the window"_s);
+    for (const QWidget* const widget : window.findChildren<QWidget*>()) {
+        const QString text = widget->property("text").toString();
+        if (text.isEmpty() || widget->window() != &window || !widget->isVisible())
+            continue;
+        const int height =
+            widget->hasHeightForWidth() ? widget->heightForWidth(widget->width()) : widget->minimumSizeHint().height();
+        if (widget->height() < height || !widget->parentWidget()->rect().contains(widget->geometry()))
+            texts.append(text);
+    }
+    return texts;
+}
+
+// All of Dravlin but its main function, so that a test sees what it says and opens. The display is a small one: 640 by
+// 400 pixels, each drawn as four.
 class EverythingOnOfferDesktopTests : public testing::Test {
 protected:
     // What comes of it: the title of the window or the page that opens, or else what the launcher says.
@@ -20,6 +40,7 @@ protected:
     {
         launcher.show();
         EXPECT_TRUE(comesTrue([this] { return launcher.window().isActiveWindow(); }));
+        EXPECT_EQ(cutOff(launcher.window()), QStringList());
         act();
         QString outcome;
         comesTrue([&] {
@@ -27,6 +48,10 @@ protected:
             outcome = open.isEmpty() ? launcher.model().statusMessage().value_or(QString()) : titleOf(*open.first());
             return !outcome.isEmpty() && !outcome.endsWith(u'…'); // it is still at work
         });
+        for (const QWidget* const window : toolWindows()) {
+            comesTrue([&] { return cutOff(*window).isEmpty(); });
+            EXPECT_EQ(cutOff(*window), QStringList()) << outcome.toStdString();
+        }
         for (QWidget* const window : toolWindows())
             window->close();
         return outcome;

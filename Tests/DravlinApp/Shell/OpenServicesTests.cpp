@@ -4,7 +4,7 @@
 #include "DravlinApp/Actions/RecordTesting.h"
 #include "DravlinApp/Dialogs.h"
 #include "Launcher/PreferenceChanges.h"
-#include "Look/Palette.h"
+#include "Look/Style/Palette.h"
 #include "Panel/LauncherPanelController.h"
 
 using namespace Qt::StringLiterals;

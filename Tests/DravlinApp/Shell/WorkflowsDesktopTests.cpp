@@ -101,3 +101,29 @@ TEST_F(WorkflowsDesktopTests, giveWayWhenTheyAreCancelled)
     run(u"long nap"_s);
     EXPECT_TRUE(comesTrue([] { return clipboardHolds("asleep"); })); // and Dravlin quits all the same
 }
+
+TEST_F(WorkflowsDesktopTests, askNobodyWhoTypesElsewhere)
+{
+    const auto store = WorkflowStore::applicationSupport();
+    store->save(WorkflowRecipeCodec::parse(
+        u"later"_s, u"Later"_s, u"copy: started\nwait: 2000\nlayout: no.body | window.center"_s));
+    start();
+    press(u"alt+space"_s);
+    ASSERT_TRUE(opens());
+    type(u"later"_s);
+    press(u"Return"_s);
+    ASSERT_TRUE(comesTrue([] { return clipboardHolds("started"); }));
+    press(u"Escape"_s);
+    ASSERT_TRUE(comesTrue([&] { return activeTitle() == "Another program"; }));
+    const auto questions = [] { return xdotool({u"search"_s, u"--onlyvisible"_s, u"--name"_s, u"^Dravlin$"_s}); };
+    ASSERT_TRUE(comesTrue([&] { return !questions().isEmpty() && activeWindow() != questions(); }));
+    type(u"a b"_s);
+    press(u"Return"_s);
+    EXPECT_TRUE(fieldHolds(u"a b"_s));
+    EXPECT_FALSE(questions().isEmpty());
+
+    press(u"alt+space"_s); // brings the keyboard to it
+    ASSERT_TRUE(comesTrue([&] { return activeWindow() == questions(); }));
+    press(u"Escape"_s);
+    EXPECT_TRUE(givesWay());
+}

@@ -161,6 +161,8 @@ TEST_F(UpdateCenterTests, asksOnlyWhenAButtonIsPressed)
     const auto sound = std::exchange(answers.check, TestServer::answering(404, {}));
     check.click();
     EXPECT_TRUE(window.says(u"Update check failed safely."_s));
+    open();
+    EXPECT_EQ(window.status(), u"Update check failed safely."_s) << "there was a request";
     EXPECT_TRUE(offers(false, false));
     answers.check = sound;
     check.click();

@@ -96,3 +96,15 @@ TEST_F(FilesTests, leavesTheOldContentsWhenItCannotWrite)
     EXPECT_EQ(errorOf<FileError>([&] { Files::write(path(u"cut\0off"_s), "x"); }), FileError::unwritable);
     EXPECT_EQ(errorOf<FileError>([&] { Files::createFolder(path(u"file"_s)); }), FileError::unwritable);
 }
+
+TEST_F(FilesTests, saysWhatItCannotRemove)
+{
+    const auto errorOfRemoving = [this](const QString& name) {
+        return errorOf<FileError>([&] { Files::remove(path(name)); });
+    };
+    Files::write(path(u"file"_s), "x");
+    EXPECT_EQ(errorOfRemoving(u"file"_s), std::nullopt);
+    EXPECT_FALSE(QFile::exists(path(u"file"_s)));
+    EXPECT_EQ(errorOfRemoving(u"file"_s), std::nullopt) << "it is gone already";
+    EXPECT_EQ(errorOfRemoving(u"."_s), FileError::unwritable);
+}

@@ -8,7 +8,7 @@ using namespace KeyboardPortal;
 // One test alone, since the program that runs it asks once.
 TEST(KeyboardPortalDesktopTests, asksOnceWhereThePortalRemembersNothing)
 {
-    const auto press = [] { return errorOf<DesktopError>([] { KeyboardPortal::press({1}); }); };
+    const auto press = [](int last = 1) { return errorOf<DesktopError>([=] { KeyboardPortal::press({29, last}); }); };
     TestPortal portal(TestPortal::Answer::none);
     EXPECT_EQ(access(), Access::undecided);
     EXPECT_EQ(press(), DesktopError::refused);
@@ -17,6 +17,9 @@ TEST(KeyboardPortalDesktopTests, asksOnceWhereThePortalRemembersNothing)
     portal.allow();
     EXPECT_EQ(access(std::chrono::seconds(10)), Access::allowed);
     EXPECT_EQ(press(), std::nullopt);
+    constexpr int noSuchKey = 0;
+    EXPECT_EQ(press(noSuchKey), DesktopError::refused);
+    EXPECT_TRUE(comesTrue([&] { return portal.calls().count(" 29, 0)") == 2; })) << "a key stays down";
 
     portal.endSession();
     EXPECT_TRUE(comesTrue([] { return access() == Access::refused; }));

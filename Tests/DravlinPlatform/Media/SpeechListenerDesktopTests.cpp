@@ -11,7 +11,6 @@
 #include <sysexits.h>
 
 using namespace Qt::StringLiterals;
-using namespace std::chrono_literals;
 
 namespace {
 
@@ -42,8 +41,7 @@ protected:
     std::optional<int> failure() { return m_end.get(); }
 
     TestMicrophone microphone;
-    SpeechListener listener{
-        .program = qEnvironmentVariable("DRAVLIN_PROGRAMS") + "/DravlinListener"_L1, .timeForLastWords = 1min};
+    SpeechListener listener{.program = qEnvironmentVariable("DRAVLIN_PROGRAMS") + "/DravlinListener"_L1};
     std::stop_source finish, abandon;
 
 private:
@@ -107,6 +105,14 @@ TEST_F(SpeechListenerDesktopTests, failsWithoutSoundButKeepsWhatWasSaid)
     microphone.server.kill();
     microphone.server.waitForFinished();
     start();
+    EXPECT_EQ(failure(), EX_IOERR);
+}
+
+TEST_F(SpeechListenerDesktopTests, endsWithItsMicrophoneInPlaceOfRecordingTheLoudspeakers)
+{
+    start();
+    ASSERT_TRUE(hears({}));
+    microphone.pactl(u"unload-module module-remap-source"_s);
     EXPECT_EQ(failure(), EX_IOERR);
 }
 

@@ -29,6 +29,32 @@ private:
     const QColor m_colour;
 };
 
+// White as many programs draw it, without a word about its opacity.
+class PlainWhiteWindow : public QWindow {
+public:
+    explicit PlainWhiteWindow(int bitsOfOpacity)
+    {
+        QSurfaceFormat format;
+        format.setAlphaBufferSize(bitsOfOpacity);
+        setFormat(format);
+        setGeometry(100, 100, 300, 200);
+        show();
+    }
+
+private:
+    void exposeEvent(QExposeEvent*) override
+    {
+        const X11::Connection connection;
+        const auto window = xcb_window_t(winId());
+        const xcb_gcontext_t pen = xcb_generate_id(connection);
+        constexpr quint32 white = 0x00FFFFFF;
+        const xcb_rectangle_t all{0, 0, quint16(width()), quint16(height())};
+        xcb_create_gc(connection, pen, window, XCB_GC_FOREGROUND, &white);
+        // The server forgets what it hasn't done when the connection ends.
+        EXPECT_FALSE(xcb_request_check(connection, xcb_poly_fill_rectangle_checked(connection, window, pen, 1, &all)));
+    }
+};
+
 // As long as the test sits in the call, neither of its windows can draw: a program that hangs.
 std::optional<WindowPictureError> failureOfHanging(const QWindow& window)
 {
@@ -64,6 +90,17 @@ TEST(WindowPictureDesktopTests, showsNothingOfWhatCoversTheWindow)
     target.showMinimized();
     ASSERT_TRUE(comesTrue([&] { return !target.isExposed(); }));
     EXPECT_EQ(failureOfHanging(target), WindowPictureError::captureFailed);
+}
+
+TEST(WindowPictureDesktopTests, isSoundWhateverTheOpacityOfItsPixels)
+{
+    for (const int bitsOfOpacity : {0, 8}) {
+        const PlainWhiteWindow window(bitsOfOpacity);
+        ASSERT_TRUE(comesTrue([&] { return window.isExposed(); }));
+        const QImage picture = pictureOf(window);
+        EXPECT_EQ(picture.hasAlphaChannel(), bitsOfOpacity > 0);
+        EXPECT_EQ(*reinterpret_cast<const QRgb*>(picture.constBits()), 0xFFFFFFFF) << bitsOfOpacity;
+    }
 }
 
 TEST(WindowPictureDesktopTests, showsNothingOfItWhileTheServerIsBusyEither)

@@ -1,7 +1,6 @@
 #include "Clipboard/ClipboardStorage.h"
 
 #include "Clipboard/ClipboardStorageError.h"
-#include "Clipboard/ClipboardStorageLock.h"
 #include "Database/DatabaseConnection.h"
 #include "DravlinStorage/Clipboard/ClipboardStorageTesting.h"
 
@@ -245,7 +244,7 @@ TEST_F(ClipboardStorageTests, answersWhileFilesChange)
         EXPECT_EQ(storage.search({}).size(), 1);
         EXPECT_EQ(ClipboardStorage(storage.paths()).search({}).size(), 1);
     }
-    const ClipboardStorageLock changing(storage.paths().root);
+    const Descriptor changing = Files::lockFolder(storage.paths().root);
     EXPECT_TRUE(storage.copyBackPayload(id));
     EXPECT_TRUE(storage.markUsed(id, noon));
     EXPECT_TRUE(storage.setPinned(id, true));

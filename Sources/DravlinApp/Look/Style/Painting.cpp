@@ -1,6 +1,6 @@
 #include "Look/Style/Painting.h"
 
-#include "Look/Palette.h"
+#include "Look/Style/Palette.h"
 
 #include <QPainter>
 

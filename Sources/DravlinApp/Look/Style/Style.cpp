@@ -1,8 +1,8 @@
 #include "Look/Style/Style.h"
 
-#include "Look/Palette.h"
 #include "Look/Style/Painting.h"
-#include "Look/Symbols.h"
+#include "Look/Style/Palette.h"
+#include "Look/Style/Symbols.h"
 
 #include <QAbstractItemView>
 #include <QApplication>
@@ -163,7 +163,7 @@ public:
         case CT_LineEdit:
             return hasFrame(option) ? padded(2 * textInset, controlHeight) : contents;
         case CT_CheckBox:
-            return padded(16 + 8 + 2 * checkBoxRing, 16 + 2 * checkBoxRing);
+            return padded(16 + 8 + 2 * checkBoxRing, std::max(contents.height(), 16) + 2 * checkBoxRing);
         case CT_TabBarTab:
             return padded(-4, controlHeight + 4);
         case CT_ItemViewItem:
@@ -188,6 +188,8 @@ public:
             return option->rect.adjusted(textInset - 2, 1, 2 - textInset, -1); // the field adds two of its own
         if (element == SE_CheckBoxFocusRect)
             return subElementRect(SE_CheckBoxContents, option, widget).adjusted(-checkBoxRing - 1, 0, 0, 0);
+        if (element == SE_TabBarTabText)
+            return option->rect.adjusted(4, 0, -4, 0); // narrow tabs lose the space around their titles first
         const QRect usual = QProxyStyle::subElementRect(element, option, widget);
         return element == SE_ItemViewItemText ? usual.adjusted(cellIndent(option), 0, 0, 0) : usual;
     }

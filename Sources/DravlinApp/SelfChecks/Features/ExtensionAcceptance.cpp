@@ -43,11 +43,6 @@ void writeScript(const QString& path, const QByteArray& lines)
     require(QFile::setPermissions(path, everybodyMayRun), FileError::unwritable, {path});
 }
 
-void makeLink(const QString& target, const QString& path)
-{
-    require(QFile::link(target, path), FileError::unwritable, {path});
-}
-
 void writeSample(const QString& folder)
 {
     Files::createFolder(folder);

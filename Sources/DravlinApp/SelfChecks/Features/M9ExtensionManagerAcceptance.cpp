@@ -82,7 +82,7 @@ void checkUnsafeImports(SDKExtensionCatalog& catalog, const FixtureFolder& root)
 {
     const QString outside = root.pathOf(u"outside.mjs"_s);
     Files::write(outside, "globalThis.__dravlinHandle = () => ({})");
-    const auto link = [&outside](const QString& path) { require(QFile::link(outside, path), FileError::unwritable); };
+    const auto link = [&outside](const QString& path) { makeLink(outside, path); };
     const auto writeTooMuch = [](const QString& path) { Files::write(path, QByteArray(1'048'577, '\0')); };
     const auto writeNothing = [](const QString&) {};
 

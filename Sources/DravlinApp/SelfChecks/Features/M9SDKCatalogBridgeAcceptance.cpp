@@ -56,11 +56,6 @@ void install(const QString& folder, const ExtensionSDKManifestV1& manifest, cons
     Files::write(entrypoint, source);
 }
 
-void makeLink(const QString& target, const QString& path)
-{
-    require(QFile::link(target, path), FileError::unwritable, {path});
-}
-
 // One sound extension, and four that must be refused.
 void installBridgeAndEscapes(const FixtureFolder& root, const QString& extensions)
 {

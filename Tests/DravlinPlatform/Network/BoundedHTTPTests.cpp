@@ -1,4 +1,4 @@
-#include "System/BoundedHTTP.h"
+#include "Network/BoundedHTTP.h"
 
 #include "Base/Publisher.h"
 #include "Support/TestServer.h"

@@ -1,4 +1,4 @@
-#include "Actions/WindowCommands.h"
+#include "Actions/Commands/WindowCommands.h"
 
 #include "Actions/Attempt.h"
 #include "Actions/CommandTables.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "System/BoundedHTTP.h"
+#include "Network/BoundedHTTP.h"
 
 #include <QDeadlineTimer>
 #include <QEventLoop>

@@ -1,4 +1,4 @@
-#include "Look/Palette.h"
+#include "Look/Style/Palette.h"
 
 #include "Look/Controls.h"
 #include "Look/Page.h"

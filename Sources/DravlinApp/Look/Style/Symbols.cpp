@@ -1,4 +1,4 @@
-#include "Look/Symbols.h"
+#include "Look/Style/Symbols.h"
 
 #include <QHash>
 #include <QIcon>

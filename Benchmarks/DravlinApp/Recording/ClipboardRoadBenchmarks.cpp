@@ -83,16 +83,8 @@ void copyBack(benchmark::State& state)
     });
 }
 
-BENCHMARK(fromCopyToStoredRow)
-    ->Name("Clipboard/from copy to stored row")
-    ->Iterations(1)
-    ->UseManualTime()
-    ->Unit(benchmark::kMillisecond);
-BENCHMARK(policyDecision)
-    ->Name("Clipboard/policy decision")
-    ->Iterations(1)
-    ->UseManualTime()
-    ->Unit(benchmark::kMillisecond);
-BENCHMARK(copyBack)->Name("Clipboard/copy back")->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(fromCopyToStoredRow)->Name("Clipboard/from copy to stored row")->Iterations(1)->UseManualTime();
+BENCHMARK(policyDecision)->Name("Clipboard/policy decision")->Iterations(1)->UseManualTime();
+BENCHMARK(copyBack)->Name("Clipboard/copy back")->Iterations(1)->UseManualTime();
 
 }

@@ -1,15 +1,15 @@
-#include "System/BoundedHTTP.h"
+#include "Network/BoundedHTTP.h"
 
 #include "Base/Publisher.h"
-#include "System/HTTPConnection.h"
+#include "Network/HTTPConnection.h"
 
 #include <QRegularExpression>
 #include <QUrl>
 
 using namespace Qt::StringLiterals;
 
-// Of our own, since QNetworkAccessManager gathers any amount of a 401 before it shows the first byte, may take a cut
-// body for whole, and sends a request up to four times when a server closes without an answer.
+// Dravlin speaks HTTP itself, since QNetworkAccessManager gathers any amount of a 401 before it shows the first byte,
+// may take a cut body for whole, and sends a request up to four times when a server closes without an answer.
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "Actions/NoteCommands.h"
+#include "Actions/Commands/NoteCommands.h"
 
 #include "Actions/CommandTables.h"
 #include "Documents/WorkspaceStore.h"

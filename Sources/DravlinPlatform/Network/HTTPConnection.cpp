@@ -1,4 +1,4 @@
-#include "System/HTTPConnection.h"
+#include "Network/HTTPConnection.h"
 
 #include "Background/DetachedCall.h"
 

@@ -1,4 +1,4 @@
-#include "System/HTTPDownload.h"
+#include "Network/HTTPDownload.h"
 
 #include "Base/Files.h"
 #include "Base/SHA256.h"

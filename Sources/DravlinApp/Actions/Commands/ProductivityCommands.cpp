@@ -1,4 +1,4 @@
-#include "Actions/ProductivityCommands.h"
+#include "Actions/Commands/ProductivityCommands.h"
 
 #include "Actions/CommandTables.h"
 #include "Actions/Deletion.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "System/BoundedHTTP.h"
+#include "Network/BoundedHTTP.h"
 
 enum class DownloadError {
     httpStatus, // carries it; a redirect is one as well

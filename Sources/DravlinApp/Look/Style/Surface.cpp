@@ -1,6 +1,7 @@
-#include "Look/Surface.h"
+#include "Look/Style/Surface.h"
 
 #include "Desktop/DesktopAppearance.h"
+#include "Look/Style/Palette.h"
 
 #include <QPainter>
 #include <QPainterPath>
@@ -28,9 +29,9 @@ void paintSurface(QWidget& window)
 {
     QPainter painter(&window);
     if (!window.window()->property(isBlended).toBool()) // what lies between the edge and the cut would be black
-        painter.fillRect(window.rect(), window.palette().light());
+        painter.fillRect(window.rect(), window.palette().brush(ColorRole::edge));
     painter.setRenderHint(QPainter::Antialiasing);
-    painter.setPen(window.palette().color(QPalette::Light));
-    painter.setBrush(window.palette().window());
+    painter.setPen(window.palette().color(ColorRole::edge));
+    painter.setBrush(window.palette().brush(ColorRole::surface));
     painter.drawRoundedRect(QRectF(window.rect()).adjusted(0.5, 0.5, -0.5, -0.5), cornerRadius, cornerRadius);
 }

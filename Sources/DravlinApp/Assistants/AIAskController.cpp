@@ -2,6 +2,7 @@
 
 #include "Look/Alert.h"
 #include "Look/Form.h"
+#include "Look/Windows.h"
 #include "Text/Words.h"
 
 using namespace Qt::StringLiterals;
@@ -29,10 +30,12 @@ void AIAskController::showResponse(const AIProviderResponse& response, const std
 {
     auto* const well = new TextWell(u"Response"_s, TextWell::Kind::readOnly, response.text);
     well->setFixedHeight(260);
-    Alert::open(nullptr,
+    const auto alert = Alert::open(nullptr,
         {.kind = Alert::Kind::information,
             .title = u"AI Response"_s,
             .text = "Model: "_L1 + response.model,
             .content = well,
-            .buttons = {{u"Copy"_s, copy}, {u"Close"_s}}});
+            .buttons = {{u"Copy"_s, copy}, {u"Close"_s}},
+            .comesLate = true});
+    presentUnlessTyping(*alert);
 }

@@ -90,6 +90,15 @@ void UnifiedLauncherModel::loadMore()
     refresh();
 }
 
+std::optional<QString> UnifiedLauncherModel::notice() const
+{
+    for (const auto& [source, answer] : m_answers) {
+        if (answer.notice)
+            return answer.notice;
+    }
+    return std::nullopt;
+}
+
 void UnifiedLauncherModel::setStatusMessage(const std::optional<QString>& message)
 {
     m_statusMessage = message;

@@ -19,6 +19,8 @@ public:
     UnifiedLauncherModel(const LauncherServices& services, std::span<const LauncherSource> sources);
 
     const LauncherServices& services() const { return m_services; }
+    // With one that could not be opened before. The next search uses it.
+    void setServices(const LauncherServices& services) { m_services = services; }
 
     // The stored ones from the start. The windows follow a change at once, the rows with the next search.
     // PreferenceChanges.h also stores it.
@@ -38,6 +40,7 @@ public:
     const QList<UnifiedLauncherResult>& results() const { return m_results; }
     bool isLoading() const { return m_isLoading; }
     bool canLoadMore() const { return m_canLoadMore; }
+    std::optional<QString> notice() const; // of a source that has no rows, or not all
 
     // One sentence on the last action. Every search clears it.
     const std::optional<QString>& statusMessage() const { return m_statusMessage; }
@@ -77,7 +80,7 @@ private:
     void publish();
     void runHeldAction();
 
-    const LauncherServices m_services;
+    LauncherServices m_services;
     const std::vector<LauncherSource> m_sources;
     WorkspacePreferences m_preferences;
 

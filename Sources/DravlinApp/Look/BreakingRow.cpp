@@ -34,14 +34,19 @@ int BreakingRow::heightOfLines(const QRect& place, Pass pass) const
 {
     QPoint next = place.topLeft();
     int lineHeight = 0;
+    bool isGroupOver = false;
     for (int index = 0; index < count(); ++index) {
         QLayoutItem& item = *itemAt(index);
+        if (item.spacerItem())
+            isGroupOver = index > 0;
         if (item.isEmpty())
             continue;
         const QSize size = item.minimumSize().expandedTo({0, item.sizeHint().height()});
-        if (next.x() > place.left() && next.x() + size.width() > place.left() + place.width()) {
+        const bool fits = next.x() + size.width() <= place.left() + place.width();
+        if (next.x() > place.left() && (isGroupOver || !fits)) {
             next = {place.left(), next.y() + lineHeight + spacing()};
             lineHeight = 0;
+            isGroupOver = false;
         }
         if (pass == Pass::placing)
             item.setGeometry({next, size});

@@ -2,7 +2,8 @@
 
 #include <QHBoxLayout>
 
-// A row of controls in a window. Where the display is narrower than the whole row, what doesn't fit goes on below.
+// A row of controls in a window. Where the display is narrower than the whole row, each of its groups begins a line,
+// and what doesn't fit into that goes on below.
 class BreakingRow : public QHBoxLayout {
 public:
     explicit BreakingRow(int windowMargin) : m_windowMargin(windowMargin) { }

@@ -64,6 +64,7 @@ void LauncherPanel::present()
     windowHandle()->setFlag(Qt::WindowStaysOnTopHint);
     raise();
     m_view->searchField().setFocus();
+    activateWindow(); // Qt holds this back until the window is there, which takes a moment after it was hidden
     try {
         // Some window managers keep the keyboard from windows that open by themselves.
         ApplicationWindow window;

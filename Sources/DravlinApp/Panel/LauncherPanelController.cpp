@@ -2,6 +2,7 @@
 
 #include "Actions/CommandDispatch.h"
 #include "Base/Overloaded.h"
+#include "Desktop/Notification.h"
 #include "Look/Style/Palette.h"
 #include "Look/Windows.h"
 #include "Panel/LauncherKeys.h"
@@ -92,6 +93,15 @@ void LauncherPanelController::leaveWord(const QString& message)
 {
     m_model.setStatusMessage(message);
     m_unread = m_panel.isVisible() ? std::nullopt : std::optional(message);
+}
+
+void LauncherPanelController::sendWord(const QString& message)
+{
+    leaveWord(message);
+    if (!m_unread)
+        return;
+    const auto show = [message](std::stop_token) { Notification::show(message); };
+    Background::run(this, Background::Kind::longWait, show, [](std::future<void>) {}).letFinish();
 }
 
 void LauncherPanelController::prepareForDedicatedToolWindow()

@@ -27,6 +27,7 @@ public:
     void takeKeyboardBack() override { m_panel.present(); }
     void say(const QString& message) override;
     void leaveWord(const QString& message) override;
+    void sendWord(const QString& message) override;
     std::optional<ApplicationWindow> previousWindow() const override { return m_previousWindow; }
     std::optional<ApplicationWindow> pasteTarget() const override;
     void prepareForDedicatedToolWindow() override;

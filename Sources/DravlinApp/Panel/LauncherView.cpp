@@ -142,8 +142,10 @@ QWidget* LauncherView::emptyState()
 {
     m_emptyTitle = label(fontOfSize(18, QFont::DemiBold), ColorRole::text);
     m_emptyDescription = label(fontOfSize(13), ColorRole::secondText);
-    m_emptyDescription->setWordWrap(true);
-    m_emptyDescription->setAlignment(Qt::AlignCenter);
+    for (QLabel* const text : {m_emptyTitle, m_emptyDescription}) {
+        text->setWordWrap(true);
+        text->setAlignment(Qt::AlignCenter);
+    }
 
     auto* page = new QWidget;
     auto* layout = new QVBoxLayout(page);
@@ -151,7 +153,7 @@ QWidget* LauncherView::emptyState()
     layout->setSpacing(10);
     layout->addStretch();
     layout->addWidget(new Symbol(u"magnifyingglass"_s, 44), 0, Qt::AlignHCenter);
-    layout->addWidget(m_emptyTitle, 0, Qt::AlignHCenter);
+    layout->addWidget(m_emptyTitle);
     layout->addWidget(m_emptyDescription);
     layout->addStretch();
     return page;
@@ -201,10 +203,12 @@ void LauncherView::showState()
     }
     m_patience.stop();
     const bool isBlank = m_model.query().isEmpty();
-    m_emptyTitle->setText(isBlank ? u"Nothing here yet"_s : u"No matches"_s);
+    const std::optional<QString> notice = m_model.notice();
+    m_emptyTitle->setText(notice.value_or(isBlank ? u"Nothing here yet"_s : u"No matches"_s));
     m_emptyDescription->setText(isBlank
-            ? u"Your most recent clipboard items appear here. Start typing to search apps, files, Quicklinks, "
-              "Snippets, Notes, window layouts, Calendar, Contacts, settings, commands, and calculations."_s
+            ? (notice ? QString() : u"Your most recent clipboard items appear here. "_s)
+                + u"Start typing to search apps, files, Quicklinks, Snippets, Notes, window layouts, Calendar, "
+                  "Contacts, settings, commands, and calculations."_s
             : u"Try another search, or narrow with app: / clip: / file: / link: / snip: / calc: / window: / note: / "
               "settings: / ext: / ai: / workflow: / calendar: / contacts: / sys: / dev:."_s);
     m_results->setCurrentWidget(m_model.results().isEmpty() ? m_emptyState : m_list);

@@ -65,8 +65,8 @@ QImage thumbnail(QByteArray data, double pixelRatio)
 
 }
 
-LauncherPictures::LauncherPictures(std::shared_ptr<const ClipboardStorage> storage)
-    : m_storage(std::move(storage)), m_pictures(keptPictures)
+LauncherPictures::LauncherPictures(const std::shared_ptr<ClipboardStorage>& storage)
+    : m_storage(storage), m_pictures(keptPictures)
 {
     m_iconTimer.setSingleShot(true);
     connect(&m_iconTimer, &QTimer::timeout, this, &LauncherPictures::loadIcons);

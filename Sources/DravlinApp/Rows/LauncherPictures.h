@@ -18,7 +18,8 @@ class LauncherPictures : public QObject {
     Q_OBJECT
 
 public:
-    explicit LauncherPictures(std::shared_ptr<const ClipboardStorage> storage);
+    // The history may come later, and is null until then.
+    explicit LauncherPictures(const std::shared_ptr<ClipboardStorage>& storage);
 
     // Null as long as there is none, and for good where there can't be one.
     QPixmap picture(const UnifiedLauncherResult& result) const;
@@ -32,7 +33,7 @@ private:
     void loadIcons();
     void loadThumbnails();
 
-    const std::shared_ptr<const ClipboardStorage> m_storage;
+    const std::shared_ptr<ClipboardStorage>& m_storage;
     QCache<QString, QPixmap> m_pictures; // by icon name or by clipboard item
     QStringList m_missingIcons;
     QStringList m_missingThumbnails;

@@ -1,12 +1,15 @@
 #include "Shell/ApplicationDelegate.h"
 
 #include "Actions/CommandDispatch.h"
+#include "Background/Pause.h"
 #include "Base/Files.h"
 #include "Commands/DravlinShortcutCatalog.h"
 #include "Desktop/DesktopWords.h"
+#include "Desktop/Notification.h"
 #include "FileSearch/FileSearchProvider.h"
 #include "Integrations/LaunchAtLoginService.h"
 #include "Queries/LauncherSources.h"
+#include "Recording/ClipboardHistory.h"
 #include "Settings/FirstRunExperienceStore.h"
 #include "Shell/StartOrLog.h"
 #include "Shell/Welcome.h"
@@ -37,6 +40,8 @@ ApplicationDelegate::ApplicationDelegate(const LauncherServices& services, Start
 {
     if (const auto history = m_launcher.services().storage)
         keepClipboardHistory(history);
+    else
+        awaitClipboardHistory();
     QObject::connect(m_launcher.services().fileSearchProvider.get(), &FileSearchProvider::indexChanged, &m_launcher,
         [this] { listAnew(fileQuery); });
     m_hotKeys = startOrLog("There are no global hot keys", [] { return std::make_unique<GlobalHotKeys>(); });
@@ -45,6 +50,29 @@ ApplicationDelegate::ApplicationDelegate(const LauncherServices& services, Start
     LaunchAtLoginService::shared().bootstrapDefaultRegistrationIfNeeded();
     if (start == Start::byUser)
         welcomeNewUser(m_launcher);
+}
+
+// Another program may have kept it to itself, or the user mends what was wrong.
+void ApplicationDelegate::awaitClipboardHistory()
+{
+    const auto open = [](std::stop_token stop) {
+        while (pause(std::chrono::seconds(5), stop)) {
+            try {
+                return openClipboardHistory();
+            } catch (const std::exception&) {
+                // The log has it since the start.
+            }
+        }
+        return std::shared_ptr<ClipboardStorage>();
+    };
+    const auto adopt = [this](std::future<std::shared_ptr<ClipboardStorage>> history) {
+        LauncherServices services = m_launcher.services();
+        services.storage = history.get();
+        m_launcher.model().setServices(services);
+        keepClipboardHistory(services.storage);
+        listAnew(clipboardQuery);
+    };
+    m_openingOfHistory = Background::run(&m_launcher, Background::Kind::longWait, open, adopt);
 }
 
 void ApplicationDelegate::keepClipboardHistory(const std::shared_ptr<ClipboardStorage>& history)
@@ -114,7 +142,7 @@ void ApplicationDelegate::tellOfHotKeys(QStringList report, Start start)
 
 bool ApplicationDelegate::tell(const QString& message, Start start)
 {
-    if (m_statusMenu.tell(message))
+    if (Notification::show(message))
         return true;
     if (start == Start::atLogin)
         return false;

@@ -16,6 +16,7 @@ public:
     LauncherPanelController& launcher() { return m_launcher; }
 
 private:
+    void awaitClipboardHistory();
     void keepClipboardHistory(const std::shared_ptr<ClipboardStorage>& history);
     void listAnew(LauncherSource source);
     QStringList registerHotKeys(); // gives what people read about those that can't be had
@@ -23,6 +24,7 @@ private:
     bool tell(const QString& message, Start start);
 
     LauncherPanelController m_launcher;
+    Background::Task m_openingOfHistory;
     std::unique_ptr<ClipboardOCREnricher> m_enricher;
     std::unique_ptr<ClipboardRecorder> m_recorder;
     std::unique_ptr<GlobalHotKeys> m_hotKeys;

@@ -62,11 +62,3 @@ StatusMenu::StatusMenu(LauncherPanelController& launcher) : m_icon(QIcon(u":/com
     });
     m_icon.show();
 }
-
-bool StatusMenu::tell(const QString& message)
-{
-    if (!QSystemTrayIcon::isSystemTrayAvailable() || !QSystemTrayIcon::supportsMessages())
-        return false;
-    m_icon.showMessage(u"Dravlin"_s, message, m_icon.icon());
-    return true;
-}

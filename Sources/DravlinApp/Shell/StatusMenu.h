@@ -10,9 +10,6 @@ class StatusMenu {
 public:
     explicit StatusMenu(LauncherPanelController& launcher);
 
-    // Shows a message beside the icon. Answers false where the desktop has no place for either.
-    bool tell(const QString& message);
-
 private:
     QMenu m_menu;
     QSystemTrayIcon m_icon;

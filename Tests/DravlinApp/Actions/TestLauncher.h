@@ -25,6 +25,7 @@ public:
         m_model.setStatusMessage(message);
     }
     void leaveWord(const QString& message) override { m_model.setStatusMessage(message); }
+    void sendWord(const QString& message) override { leaveWord(message); }
     std::optional<ApplicationWindow> previousWindow() const override { return target; }
     void prepareForDedicatedToolWindow() override { state = State::hidden; }
 

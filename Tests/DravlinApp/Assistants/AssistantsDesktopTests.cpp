@@ -1,5 +1,7 @@
 #include "DravlinApp/Assistants/AssistantTesting.h"
+#include "Look/Windows.h"
 #include "Panel/LauncherPanelController.h"
+#include "Support/Companion.h"
 #include "Support/LockedKeyring.h"
 #include "Support/SessionServices.h"
 
@@ -64,6 +66,46 @@ TEST_F(AssistantsDesktopTests, goesFromTheProviderFormToAnAnswerInTheChat)
     EXPECT_EQ(chat.page().findChild<TextWell*>()->text(), u"You\nWhat can I sow?\n\nAI\nSpinach."_s);
     ASSERT_EQ(remote.requests().size(), 1);
     EXPECT_EQ(remote.requests()[0].headers["authorization"], "Bearer secret-123");
+}
+
+TEST_F(AssistantsDesktopTests, tellsOfAFailureWhereTheUserIs)
+{
+    const Companion desktop(u"/usr/bin/python3"_s, {u"-m"_s, u"dbusmock"_s, u"--template"_s, u"notification_daemon"_s});
+    const auto shown = [] {
+        return outputOf(u"gdbus"_s,
+            u"call --session --dest org.freedesktop.Notifications --object-path /org/freedesktop/Notifications "
+            "--method org.freedesktop.DBus.Mock.GetMethodCalls Notify"_s.split(u' '));
+    };
+    ASSERT_TRUE(comesTrue([&] { return !shown().isEmpty(); }));
+    addLocal(server);
+    status = 500;
+    LauncherPanelController panel(launcher.services());
+    CommandRequest question{{}, u"Why?"_s};
+    question.command.id = {u"ai.ask"_s};
+    performCommand(panel, question);
+    EXPECT_TRUE(comesTrue([&] { return shown().contains("AI request failed safely."); }));
+    EXPECT_FALSE(panel.window().isVisible());
+}
+
+TEST_F(AssistantsDesktopTests, anAnswerTakesTheKeyboardFromNobodyWhoIsTyping)
+{
+    addLocal(server);
+    QLineEdit elsewhere;
+    presentWindow(elsewhere);
+    ASSERT_TRUE(hasKeyboard(elsewhere));
+    QStringList strokes;
+    for (int count = 0; count < 30; ++count)
+        strokes.append({u"keydown"_s, u"a"_s, u"sleep"_s, u"0.04"_s, u"keyup"_s, u"a"_s, u"sleep"_s, u"0.04"_s});
+    QProcess typist;
+    typist.start(u"xdotool"_s, strokes);
+    run(u"ai.ask"_s, u"Why?"_s);
+    const OpenDialog late(u"AI Response"_s);
+    EXPECT_TRUE(comesTrue([&] { return elsewhere.text() == u"a"_s.repeated(30); })) << elsewhere.text().toStdString();
+    typist.waitForFinished();
+    late.press(u"Close"_s);
+
+    run(u"ai.ask"_s, u"Why?"_s);
+    EXPECT_TRUE(hasKeyboard(u"AI Response"_s));
 }
 
 TEST_F(AssistantsDesktopTests, copiesAnswers)

@@ -4,6 +4,7 @@
 #include "DravlinApp/Actions/TestLauncher.h"
 #include "DravlinApp/OtherWindow.h"
 #include "DravlinApp/Viewer.h"
+#include "Support/Companion.h"
 #include "Support/Testing.h"
 
 using namespace Qt::StringLiterals;
@@ -24,20 +25,6 @@ Outcome execute(const QString& command, const std::optional<ApplicationWindow>& 
 Outcome success(const QString& message) { return {true, message}; }
 Outcome failure(const QString& message) { return {false, message}; }
 const Outcome failed = failure(u"System command failed."_s);
-
-// A program that the test needs for a while.
-class Companion {
-public:
-    Companion(const QString& program, const QStringList& arguments) { m_process.start(program, arguments); }
-    ~Companion()
-    {
-        m_process.kill();
-        m_process.waitForFinished();
-    }
-
-private:
-    QProcess m_process;
-};
 
 // Calls a method of a service that stands in for one of the desktop's.
 QByteArray call(

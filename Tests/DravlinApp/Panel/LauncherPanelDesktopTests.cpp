@@ -95,6 +95,16 @@ TEST_F(LauncherPanelDesktopTests, givesTheKeyboardBack)
     }
 }
 
+TEST_F(LauncherPanelDesktopTests, getsTheKeyboardHoweverSoonItIsCalledAgain)
+{
+    for (int call = 0; call < 60; ++call) {
+        m_launcher.show();
+        ASSERT_TRUE(comesTrue([this] { return m_launcher.window().isActiveWindow(); })) << call;
+        QTest::qWait(call % 6 * 3);
+        m_launcher.hide();
+    }
+}
+
 TEST_F(LauncherPanelDesktopTests, forgetsAWindowThatWasPutAway)
 {
     open();

@@ -72,6 +72,12 @@ TEST_F(LauncherViewTests, saysWhyTheListIsEmpty)
     EXPECT_TRUE(shown<QWidget>(u"No matches"_s)) << "a blank is a query, too";
     model.setStatusMessage(u"Copied"_s);
     EXPECT_TRUE(shown<QWidget>(u"Copied"_s));
+
+    model.setServices({});
+    model.setScopePrefix({});
+    settle();
+    EXPECT_TRUE(shown<QWidget>(u"Clipboard history is unavailable."_s));
+    EXPECT_FALSE(shown<QWidget>(u"Nothing here yet"_s));
 }
 
 TEST_F(LauncherViewTests, runsWhatIsSelectedOrClicked)

@@ -1,5 +1,6 @@
 #include "Recording/ClipboardRecorder.h"
 
+#include "Base/Files.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
 #include "Support/Programs.h"
 

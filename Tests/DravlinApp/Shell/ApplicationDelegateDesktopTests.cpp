@@ -33,6 +33,21 @@ TEST_F(ApplicationDelegateDesktopTests, listsACopyThatIsRecordedWhileTheLauncher
     }));
 }
 
+TEST_F(ApplicationDelegateDesktopTests, getsTheHistoryBackOnceItCanBeOpened)
+{
+    const QString database = ClipboardStoragePaths::applicationSupport(u"com.dravlin.app"_s).database;
+    writeFile(database, "no database");
+    start();
+    press(u"alt+space"_s);
+    ASSERT_TRUE(opens());
+    ASSERT_TRUE(QFile::remove(database));
+    EXPECT_TRUE(comesTrue([this] {
+        outputOf(u"xclip"_s, {u"-selection"_s, u"clipboard"_s}, "back again");
+        press(u"Return"_s); // does nothing until the row has come
+        return m_field.text() == "back again"_L1;
+    }));
+}
+
 TEST_F(ApplicationDelegateDesktopTests, findsAScreenshotByItsWordsAndPastesThem)
 {
     start();

@@ -17,7 +17,7 @@ namespace {
 QStringList cutOff(const QWidget& window)
 {
     QStringList texts;
-    if (!window.screen()->geometry().contains(window.frameGeometry()))
+    if (window.size().boundedTo(window.screen()->availableSize()) != window.size())
         texts.append(u"the window"_s);
     for (const QWidget* const widget : window.findChildren<QWidget*>()) {
         const QString text = widget->property("text").toString();
@@ -31,6 +31,14 @@ QStringList cutOff(const QWidget& window)
     return texts;
 }
 
+// Windows take a moment to find their size and place.
+testing::AssertionResult fitsDisplay(const QWidget& window)
+{
+    if (comesTrue([&] { return cutOff(window).isEmpty(); }))
+        return testing::AssertionSuccess();
+    return testing::AssertionFailure() << "it cuts off: " << cutOff(window).join(u" | "_s).toStdString();
+}
+
 // All of Dravlin but its main function, so that a test sees what it says and opens. The display is a small one: 640 by
 // 400 pixels, each drawn as four.
 class EverythingOnOfferDesktopTests : public testing::Test {
@@ -40,7 +48,7 @@ protected:
     {
         launcher.show();
         EXPECT_TRUE(comesTrue([this] { return launcher.window().isActiveWindow(); }));
-        EXPECT_EQ(cutOff(launcher.window()), QStringList());
+        EXPECT_TRUE(fitsDisplay(launcher.window()));
         act();
         QString outcome;
         comesTrue([&] {
@@ -48,10 +56,8 @@ protected:
             outcome = open.isEmpty() ? launcher.model().statusMessage().value_or(QString()) : titleOf(*open.first());
             return !outcome.isEmpty() && !outcome.endsWith(u'…'); // it is still at work
         });
-        for (const QWidget* const window : toolWindows()) {
-            comesTrue([&] { return cutOff(*window).isEmpty(); });
-            EXPECT_EQ(cutOff(*window), QStringList()) << outcome.toStdString();
-        }
+        for (const QWidget* const window : toolWindows())
+            EXPECT_TRUE(fitsDisplay(*window)) << outcome.toStdString();
         for (QWidget* const window : toolWindows())
             window->close();
         return outcome;
@@ -87,8 +93,9 @@ TEST_F(EverythingOnOfferDesktopTests, commandsDoSomething)
         const QString& id = command.id.rawValue;
         if (id == "launcher.quit"_L1)
             continue; // it would
+        SCOPED_TRACE(id.toStdString());
         const QString outcome = outcomeOf([&] { performCommand(launcher, command.id); });
-        EXPECT_FALSE(outcome.isEmpty() || outcome == u"This action is not available yet."_s) << id.toStdString();
+        EXPECT_FALSE(outcome.isEmpty() || outcome == u"This action is not available yet."_s);
     }
 }
 

@@ -31,7 +31,11 @@ protected:
 
     static bool clipboardHolds(const QByteArray& text)
     {
-        return Pasteboard::general()->contents()->data(0, u"public.utf8-plain-text"_s, 1'000) == text;
+        try {
+            return Pasteboard::general()->contents()->data(0, u"public.utf8-plain-text"_s, 1'000) == text;
+        } catch (const Error<DesktopError>&) { // it is changing hands
+            return false;
+        }
     }
 
     QByteArray m_lastQuestion;

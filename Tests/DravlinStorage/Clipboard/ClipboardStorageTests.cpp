@@ -1,5 +1,6 @@
 #include "Clipboard/ClipboardStorage.h"
 
+#include "Base/Files.h"
 #include "Clipboard/ClipboardStorageError.h"
 #include "Database/DatabaseConnection.h"
 #include "DravlinStorage/Clipboard/ClipboardStorageTesting.h"

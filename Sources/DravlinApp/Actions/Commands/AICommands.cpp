@@ -57,7 +57,7 @@ private:
             if (failure == noProvider)
                 m_launcher.say(failure);
             else
-                m_launcher.leaveWord(failure);
+                m_launcher.sendWord(failure);
         }
     }
 

@@ -43,7 +43,7 @@ void copyOutput(LauncherContext& launcher, const ExtensionHostResponse& response
         response.outputTruncated ? u"Extension output copied (truncated)"_s : u"Extension output copied"_s;
     copyToClipboard(launcher,
         Delivery::of(ClipboardCopyBackText{output, {}}, u"Extension completed, but output could not be copied."_s),
-        [&launcher, copied] { launcher.leaveWord(copied); });
+        [&launcher, copied] { launcher.sendWord(copied); });
 }
 
 void runExtensionCommand(LauncherContext& launcher, const CommandRequest& request)
@@ -57,7 +57,7 @@ void runExtensionCommand(LauncherContext& launcher, const CommandRequest& reques
     const auto report = [&launcher](const ExtensionInvocationResult& result) {
         launcher.model().refresh();
         if (result.response.failure())
-            return launcher.leaveWord(failureText(result, u"Extension"_s, u"Extension command timed out"_s));
+            return launcher.sendWord(failureText(result, u"Extension"_s, u"Extension command timed out"_s));
         launcher.leaveWord(u"Extension completed"_s);
         copyOutput(launcher, result.response);
     };

@@ -79,7 +79,7 @@ private:
             m_launcher.leaveWord(ending);
         } catch (const std::exception& error) {
             qWarning("A workflow didn't complete: %s", error.what());
-            m_launcher.leaveWord(endingText(error));
+            m_launcher.sendWord(endingText(error));
         }
     }
 

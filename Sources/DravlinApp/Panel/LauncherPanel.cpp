@@ -70,7 +70,7 @@ void LauncherPanel::present()
         ApplicationWindow window;
         window.id = quint32(windowHandle()->winId()); // the widget's own is an old one, once it has made way
         ApplicationWindows::activate(window);
-        ApplicationWindows::showOnAllDesktops(window);
+        ApplicationWindows::showBesideApplications(window);
     } catch (const Error<DesktopError>& error) {
         qWarning("The launcher may stay in the background: %s", error.what());
     }

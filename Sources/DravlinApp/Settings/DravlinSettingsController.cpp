@@ -36,6 +36,7 @@ DravlinSettingsController::DravlinSettingsController(UnifiedLauncherModel& model
     }
     m_tabs = add(Controls::tabs(u"Dravlin Settings"_s, tabs));
     add(m_status);
+    connect(m_tabs, &QTabWidget::currentChanged, this, [this] { m_status->say({}); }); // it was about the page before
 }
 
 void DravlinSettingsController::show(Tab tab)

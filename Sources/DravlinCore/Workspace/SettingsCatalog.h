@@ -14,6 +14,7 @@ enum class WorkspaceSettingStep {
     toggleAlwaysShowClipboardFavorites,
     openClipboardFiles,
     openSettings,
+    openAppearance,
     openPermissions,
     openShortcuts,
     exportUserData,

@@ -225,10 +225,13 @@ void ApplicationWindows::minimize(const ApplicationWindow& window)
         connection.askWindowManager(window.id, "WM_CHANGE_STATE", {iconic});
 }
 
-void ApplicationWindows::showOnAllDesktops(const ApplicationWindow& window)
+void ApplicationWindows::showBesideApplications(const ApplicationWindow& window)
 {
     constexpr quint32 allDesktops = 0xFFFFFFFF;
-    X11::Connection().askWindowManager(window.id, "_NET_WM_DESKTOP", {allDesktops, 1});
+    constexpr quint32 add = 1;
+    X11::Connection connection;
+    connection.askWindowManager(window.id, "_NET_WM_DESKTOP", {allDesktops, 1});
+    connection.askWindowManager(window.id, "_NET_WM_STATE", {add, connection.atom("_NET_WM_STATE_SKIP_TASKBAR"), 0, 1});
 }
 
 bool ApplicationWindows::isActive(const ApplicationWindow& window)

@@ -42,7 +42,7 @@ bool isActive(const ApplicationWindow& window);
 // Leaves alone what no task bar would bring back.
 void minimize(const ApplicationWindow& window);
 
-// For as long as the window stays open.
-void showOnAllDesktops(const ApplicationWindow& window);
+// On all desktops and in no task bar, for as long as the window stays open.
+void showBesideApplications(const ApplicationWindow& window);
 
 }

@@ -12,7 +12,6 @@ namespace {
 constexpr std::pair<WorkspaceSettingStep, QLatin1StringView> commands[] = {
     {WorkspaceSettingStep::openClipboardFiles, "launcher.manage-search-locations"_L1},
     {WorkspaceSettingStep::openSettings, "launcher.open-settings"_L1},
-    {WorkspaceSettingStep::openAppearance, "launcher.open-appearance"_L1},
     {WorkspaceSettingStep::openPermissions, "launcher.open-permissions"_L1},
     {WorkspaceSettingStep::openShortcuts, "launcher.open-shortcuts"_L1},
     {WorkspaceSettingStep::exportUserData, "workspace.export"_L1},

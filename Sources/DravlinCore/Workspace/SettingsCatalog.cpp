@@ -94,7 +94,7 @@ QList<SettingEntry> switches(const WorkspacePreferences& preferences)
         {u"appearance.opacity"_s, u"Launcher Transparency: %1%"_s.arg(transparency),
             u"Adjust Launcher opacity in Settings > Appearance"_s, u"circle.lefthalf.striped.horizontal"_s,
             list(u"opacity, transparency, alpha, appearance"),
-            list(u"appearance, opacity, transparency, alpha, launcher"), false, openAppearance},
+            list(u"appearance, opacity, transparency, alpha, launcher"), false, openSettings},
         {u"behavior.tool-windows"_s,
             hidesLauncher ? u"Tool Windows: Hide Launcher"_s : u"Tool Windows: Keep Launcher Visible"_s,
             u"Avoid AI and workflow windows appearing behind the floating Launcher"_s, u"macwindow.on.rectangle"_s,

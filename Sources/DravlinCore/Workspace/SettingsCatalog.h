@@ -14,7 +14,6 @@ enum class WorkspaceSettingStep {
     toggleAlwaysShowClipboardFavorites,
     openClipboardFiles,
     openSettings,
-    openAppearance,
     openPermissions,
     openShortcuts,
     exportUserData,

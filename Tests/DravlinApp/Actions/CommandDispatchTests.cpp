@@ -42,7 +42,6 @@ TEST(CommandDispatchTests, tablesHoldEachBuiltInCommandOnce)
         EXPECT_TRUE(commands.removeOne(id) || std::ranges::any_of(families, isItsFamily)) << id.toStdString();
     }
     commands.removeIf([](const QString& id) { return id.endsWith(".hot-key"_L1); }); // these have no row
-    const QStringList haveRowsOfSettings = {u"launcher.open-appearance"_s, u"launcher.open-permissions"_s};
-    EXPECT_EQ(commands, haveRowsOfSettings);
+    EXPECT_EQ(commands, QStringList(u"launcher.open-permissions"_s)) << "that one has the row of a setting";
     EXPECT_EQ(families.removeDuplicates(), 0);
 }

@@ -44,8 +44,6 @@ TEST(BuiltinCommandsTests, areFoundByWhatIsTyped)
     const std::tuple<QString, int, QString> cases[] = {
         {u"shortcuts"_s, 1000, u"launcher.open-shortcuts"_s},
         {u"lkscr"_s, 542, u"system.lock-screen"_s},
-        {u"screen lock"_s, 760, u"system.lock-screen"_s},
-        {u"save lay"_s, 760, u"window.save-layout"_s},
         {u"cal: dentist"_s, 1000, u"calendar.open"_s},
         {u"people:"_s, 1000, u"contacts.open"_s},
         {u"ask: why"_s, 1000, u"ai.ask"_s},

@@ -45,7 +45,6 @@ CommandTable settingsCommands()
     using enum DravlinSettingsController::Tab;
     return {
         {"launcher.open-settings"_L1, openSettingsWindow<general>},
-        {"launcher.open-appearance"_L1, openSettingsWindow<appearance>},
         {"launcher.open-shortcuts"_L1, openSettingsWindow<shortcuts>},
         {"launcher.open-permissions"_L1, openSettingsWindow<permissions>},
         {"launcher.manage-search-locations"_L1, openSettingsWindow<clipboardFiles>},

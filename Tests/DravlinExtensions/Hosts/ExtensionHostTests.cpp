@@ -148,9 +148,13 @@ TEST_F(ExtensionHostTests, sleepsWhileAProgramWithoutOutputRuns)
         return std::chrono::seconds(usage.ru_utime.tv_sec + usage.ru_stime.tv_sec)
             + std::chrono::microseconds(usage.ru_utime.tv_usec + usage.ru_stime.tv_usec);
     };
-    const auto before = processorTime();
-    EXPECT_EQ(run("exec >&- 2>&-; sleep 1").status, Status::success);
-    EXPECT_LT(processorTime() - before, 300ms);
+    const auto cost = [&](const char* script) {
+        const auto before = processorTime();
+        EXPECT_EQ(run(script).status, Status::success);
+        return processorTime() - before;
+    };
+    const auto costOfStarting = cost("exec >&- 2>&-"); // under the sanitizers, some 300 ms on a busy machine
+    EXPECT_LT(cost("exec >&- 2>&-; sleep 1"), costOfStarting + 500ms);
 }
 
 TEST_F(ExtensionHostTests, floodIsCutAndStillASuccess)

@@ -138,6 +138,7 @@ void UnifiedLauncherModel::setProcessingResultID(const std::optional<QString>& r
 void UnifiedLauncherModel::select(const QString& resultID)
 {
     m_selection = {resultID, true};
+    m_selection.keepValid(m_results);
     Q_EMIT selectionChanged();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "GLib/Objects.h"
 #include "Support/Programs.h"
 
 #include <QDir>
@@ -28,6 +29,11 @@ public:
         writeFile(inHome(".config/mimeapps.list"),
             "[Default Applications]\ntext/plain=viewer.desktop\ninode/directory=viewer.desktop\n"
             "x-scheme-handler/https=viewer.desktop\n");
+        // Where GLib has looked for applications before, it notices the new one a moment later.
+        EXPECT_TRUE(comesTrue([] {
+            const GLib::Owned<GAppInfo> chosen(g_app_info_get_default_for_type("inode/directory", false));
+            return chosen && g_app_info_get_id(chosen.get()) == std::string_view("viewer.desktop");
+        }));
     }
 
     // This alone, since it was last asked. An empty path when it was only started.

@@ -29,8 +29,9 @@ public:
         writeFile(inHome(".config/mimeapps.list"),
             "[Default Applications]\ntext/plain=viewer.desktop\ninode/directory=viewer.desktop\n"
             "x-scheme-handler/https=viewer.desktop\n");
-        // Where GLib has looked for applications before, it notices the new one a moment later.
-        EXPECT_TRUE(comesTrue([] {
+        // GLib may have looked for applications before, and notices the new one a moment later. It knows one home only;
+        // a Dravlin that is started in another one looks anew.
+        EXPECT_TRUE(QDir::homePath() != QFile::decodeName(g_get_home_dir()) || comesTrue([] {
             const GLib::Owned<GAppInfo> chosen(g_app_info_get_default_for_type("inode/directory", false));
             return chosen && g_app_info_get_id(chosen.get()) == std::string_view("viewer.desktop");
         }));

@@ -31,7 +31,7 @@ public:
             "x-scheme-handler/https=viewer.desktop\n");
         // GLib may have looked for applications before, and notices the new one a moment later. It knows one home only;
         // a Dravlin that is started in another one looks anew.
-        EXPECT_TRUE(QDir::homePath() != QFile::decodeName(g_get_home_dir()) || comesTrue([] {
+        EXPECT_TRUE(inHome(".local/share") != QFile::decodeName(g_get_user_data_dir()) || comesTrue([] {
             const GLib::Owned<GAppInfo> chosen(g_app_info_get_default_for_type("inode/directory", false));
             return chosen && g_app_info_get_id(chosen.get()) == std::string_view("viewer.desktop");
         }));

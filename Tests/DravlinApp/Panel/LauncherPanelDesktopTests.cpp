@@ -454,7 +454,19 @@ TEST_F(LauncherPanelDesktopTests, staysBehindAToolWindowWhenItIsNotToHide)
     EXPECT_TRUE(m_launcher.window().isVisible());
     m_launcher.takeKeyboardBack();
     EXPECT_TRUE(isInFront(m_launcher.window()));
-    m_launcher.hide();
+
+    const auto goToTool = [&] {
+        m_launcher.prepareForDedicatedToolWindow();
+        tool.present();
+        return QTest::qWaitForWindowActive(&tool);
+    };
+    ASSERT_TRUE(goToTool());
+    tool.close();
+    EXPECT_TRUE(isActive(u"Dravlin"_s));
+    ASSERT_TRUE(goToTool());
+    m_launcher.toggle();
+    EXPECT_TRUE(isClosed());
+    EXPECT_TRUE(isActive(u"Tool"_s));
     m_launcher.show();
     EXPECT_TRUE(comesTrue([this] { return m_launcher.window().isActiveWindow(); }));
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "GLib/Objects.h"
 #include "Support/Programs.h"
 
 #include <QDir>
@@ -28,6 +29,12 @@ public:
         writeFile(inHome(".config/mimeapps.list"),
             "[Default Applications]\ntext/plain=viewer.desktop\ninode/directory=viewer.desktop\n"
             "x-scheme-handler/https=viewer.desktop\n");
+        // GLib may have looked for applications before, and notices the new one a moment later. It knows one home only;
+        // a Dravlin that is started in another one looks anew.
+        EXPECT_TRUE(inHome(".local/share") != QFile::decodeName(g_get_user_data_dir()) || comesTrue([] {
+            const GLib::Owned<GAppInfo> chosen(g_app_info_get_default_for_type("inode/directory", false));
+            return chosen && g_app_info_get_id(chosen.get()) == std::string_view("viewer.desktop");
+        }));
     }
 
     // This alone, since it was last asked. An empty path when it was only started.

@@ -2,8 +2,6 @@
 
 #include "Support/Programs.h"
 
-#include <QDir>
-
 // Stands in for the portal of a Wayland desktop, with its RemoteDesktop interface alone, and for the user who answers
 // its question.
 class TestPortal {

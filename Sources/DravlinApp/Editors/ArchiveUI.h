@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Documents/ProductivityImport.h"
-#include "Editors/FileDialog.h"
+#include "Look/FileDialog.h"
 #include "Workspace/DravlinUserDataArchivePayload.h"
 
 // What the user is asked around an export or an import. Where they cancel, no answer comes.

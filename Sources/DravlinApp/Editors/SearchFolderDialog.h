@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Editors/FileDialog.h"
+#include "Look/FileDialog.h"
 
 // Asks for folders that file search is to know.
 class SearchFolderDialog : public FileDialog {

@@ -2,12 +2,12 @@
 
 #include "Applications/Launch.h"
 #include "Catalogs/SDKExtensionCatalog.h"
-#include "Editors/FileDialog.h"
 #include "ExtensionManager/ExtensionWords.h"
 #include "ExtensionManager/PublisherTrustAlert.h"
 #include "ExtensionManager/SDKExtensionGalleryController.h"
 #include "Look/Alert.h"
 #include "Look/Controls.h"
+#include "Look/FileDialog.h"
 #include "Look/Label.h"
 #include "Look/Table.h"
 

@@ -86,7 +86,7 @@ QList<FileSearchMatch> FileSearchProvider::search(const QString& query, qsizetyp
         return m_fixedRoots ? QList<FileSearchMatch>() : SystemFileSearch::search(query, roots, limit, stop);
     };
     QList<FileSearchMatch> matches;
-    if (const auto built = builtFor(roots)) {
+    if (const auto built = builtFor(roots); built && !built->index.isEmpty()) {
         matches = built->index.search(query, limit, stop);
         if (matches.isEmpty() || matches.first().baseScore < strongScore)
             matches = merged(askDesktop(), matches, limit);
@@ -101,8 +101,8 @@ QList<FileSearchMatch> FileSearchProvider::search(const QString& query, qsizetyp
 std::shared_ptr<const FileSearchProvider::Built> FileSearchProvider::builtFor(const QStringList& roots) const
 {
     const std::lock_guard lock(m_mutex);
-    const bool fits = m_built && !m_built->index.isEmpty()
-        && std::is_permutation(roots.begin(), roots.end(), m_built->roots.begin(), m_built->roots.end());
+    const bool fits =
+        m_built && std::is_permutation(roots.begin(), roots.end(), m_built->roots.begin(), m_built->roots.end());
     return fits ? m_built : nullptr;
 }
 

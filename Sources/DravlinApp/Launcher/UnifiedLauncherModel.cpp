@@ -138,6 +138,8 @@ void UnifiedLauncherModel::setProcessingResultID(const std::optional<QString>& r
 void UnifiedLauncherModel::select(const QString& resultID)
 {
     m_selection = {resultID, true};
+    if (m_isComplete) // else the row may still come
+        m_selection.keepValid(m_results);
     Q_EMIT selectionChanged();
 }
 

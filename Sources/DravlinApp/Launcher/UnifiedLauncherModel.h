@@ -56,7 +56,7 @@ public:
     const std::optional<QString>& selectedResultID() const { return m_selection.resultID; }
     // The first row where none is selected; null in an empty list.
     const UnifiedLauncherResult* selectedResult() const { return m_selection.result(m_results); }
-    void select(const QString& resultID); // as the user picked it
+    void select(const QString& resultID); // as the user picked it; the top row where it isn't listed
     void moveSelection(int offset);
     // For Return and other keys that act on the selected row. Right after typing, the list still belongs to the text
     // before; then this waits for the present text's results. Typing on calls it off.

@@ -10,12 +10,10 @@ bool Notification::show(const QString& message)
     constexpr int patienceInMilliseconds = 1'000;
     constexpr GVariantBuilder* none = nullptr;
     const QByteArray body = message.toHtmlEscaped().toUtf8(); // most desktops know a few tags
-    GVariant* const answer = g_dbus_connection_call_sync(bus.get(), "org.freedesktop.Notifications",
+    const GLib::Owned<GVariant> answer(g_dbus_connection_call_sync(bus.get(), "org.freedesktop.Notifications",
         "/org/freedesktop/Notifications", "org.freedesktop.Notifications", "Notify",
         g_variant_new("(susssasa{sv}i)", "Dravlin", guint32(0), "com.quenzel.dravlin", "Dravlin", body.constData(),
             none, none, gint32(-1)),
-        nullptr, G_DBUS_CALL_FLAGS_NONE, patienceInMilliseconds, nullptr, nullptr);
-    if (answer)
-        g_variant_unref(answer);
-    return answer;
+        nullptr, G_DBUS_CALL_FLAGS_NONE, patienceInMilliseconds, nullptr, nullptr));
+    return answer != nullptr;
 }

@@ -1,7 +1,7 @@
 #include "Actions/CommandDispatch.h"
 #include "DravlinApp/Actions/RecordTesting.h"
 #include "DravlinApp/Dialogs.h"
-#include "Editors/FileDialog.h"
+#include "Look/FileDialog.h"
 
 #include <QMessageBox>
 #include <QTemporaryDir>

@@ -63,6 +63,17 @@ TEST_F(RecordFormsTests, selectTheNewRecordWhereverItIsListed)
     EXPECT_EQ(model.selectedResult()->id(), "note:"_L1 + workspace.snapshot().notes.value(1).id);
 }
 
+// Else Return would open a row that nobody sees selected.
+TEST_F(RecordFormsTests, selectTheTopRowWhereTheNewRecordIsFurtherDownThanTheListGoes)
+{
+    for (int number = 100; number < 150; ++number)
+        productivity.upsertSnippet(snippetOf(QString::number(number), u"text"_s));
+    filled(u"productivity.add-snippet"_s, u"New Snippet"_s, {{u"Name"_s, u"Zebra"_s}, {u"Content"_s, u"text"_s}})
+        .press(u"Save"_s);
+    ASSERT_TRUE(launcher.says(u"Snippet saved"_s));
+    EXPECT_EQ(model.selectedResultID(), u"snippet:100"_s);
+}
+
 TEST_F(RecordFormsTests, saveAQuicklinkAndEditItWhereItWasFound)
 {
     filled(u"productivity.add-quicklink"_s, u"New Quicklink"_s,

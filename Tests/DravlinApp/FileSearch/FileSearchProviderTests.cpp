@@ -63,6 +63,20 @@ TEST_F(FileSearchProviderTests, findsFilesThatHaveComeSinceAndTellsOfThem)
     }
 }
 
+// Whoever hears of a change searches again, and so would never come to rest.
+TEST_F(FileSearchProviderTests, tellsNothingOfAFolderThatStaysEmpty)
+{
+    FileSearchProvider provider({root()});
+    provider.rebuildIndex();
+    std::atomic_int changes = 0;
+    QObject::connect(&provider, &FileSearchProvider::indexChanged, [&] { ++changes; });
+    for (int search = 0; search < 20; ++search) {
+        provider.search(u"report"_s, 9);
+        std::this_thread::sleep_for(5ms);
+    }
+    EXPECT_EQ(changes, 0);
+}
+
 TEST_F(FileSearchProviderTests, answersWithNothingOnceStopped)
 {
     make({u"report"_s});

@@ -1,7 +1,7 @@
 #include "Look/Windows.h"
 
 #include "DravlinApp/Dialogs.h"
-#include "Editors/FileDialog.h"
+#include "Look/FileDialog.h"
 #include "Look/Form.h"
 #include "Look/Page.h"
 #include "Support/Programs.h"

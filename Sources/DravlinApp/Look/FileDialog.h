@@ -15,7 +15,7 @@ public:
     static void chooseNew(
         QWidget* owner, const QString& title, const QString& prompt, const QString& name, const Chosen& chosen);
 
-    // The message tells below the list what for.
+    // The message above the list tells what for.
     static void chooseFolder(
         QWidget* owner, const QString& title, const QString& prompt, const QString& message, const Chosen& chosen);
 

@@ -1,4 +1,4 @@
-#include "Editors/FileDialog.h"
+#include "Look/FileDialog.h"
 
 #include "Look/Label.h"
 #include "Look/Windows.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QPointer>
 #include <QWidget>
 
 #include <optional>
@@ -80,4 +81,5 @@ private:
     void fitContent();
 
     const Description m_description;
+    QPointer<QWidget> m_openedFrom; // gets the keyboard back if it can still be seen
 };

@@ -9,6 +9,7 @@
 #include <QPointer>
 #include <QPushButton>
 #include <QScreen>
+#include <QWindow>
 
 namespace {
 
@@ -114,7 +115,7 @@ void presentWindow(QWidget& window)
     try {
         // Some window managers keep the keyboard from windows that open by themselves.
         ApplicationWindow ours;
-        ours.id = quint32(window.winId());
+        ours.id = quint32(window.windowHandle()->winId()); // of a launcher that made way, the widget's own is old
         ApplicationWindows::activate(ours);
     } catch (const Error<DesktopError>& error) {
         qWarning("A window may stay in the background: %s", error.what());

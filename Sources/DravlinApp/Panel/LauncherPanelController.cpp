@@ -33,9 +33,6 @@ LauncherPanelController::LauncherPanelController(const LauncherServices& service
 void LauncherPanelController::show()
 {
     rememberActiveWindow();
-    QWidget* const active = QApplication::activeWindow();
-    if (active != &m_panel && !m_panel.findChildren<QWidget*>().contains(active)) // else it was open already
-        m_previousToolWindow = active;
     m_isComposing = false;
     m_model.resetForPresentation(
         m_previousWindow ? std::optional(m_previousWindow->applicationIdentifier) : std::nullopt);
@@ -117,6 +114,9 @@ void LauncherPanelController::prepareForDedicatedToolWindow()
 
 void LauncherPanelController::rememberActiveWindow()
 {
+    QWidget* const active = QApplication::activeWindow();
+    if (active != &m_panel && !m_panel.findChildren<QWidget*>().contains(active)) // else it was open already
+        m_previousToolWindow = active;
     const auto window = ApplicationWindows::active();
     if (!isOurs(window))
         m_previousWindow = window; // none where the user has put it away

@@ -441,8 +441,11 @@ TEST_F(LauncherPanelDesktopTests, staysBehindAToolWindowWhenItIsNotToHide)
     m_model.setWorkspacePreferences({.hideLauncherWhenOpeningToolWindows = false});
     open();
     Page tool({.title = u"Tool"_s, .size = {300, 200}});
-    m_launcher.prepareForDedicatedToolWindow();
-    tool.present();
+    const auto goToTool = [&] {
+        m_launcher.prepareForDedicatedToolWindow();
+        tool.present();
+        return QTest::qWaitForWindowActive(&tool);
+    };
     const auto isInFront = [](const QWidget& window) {
         return comesTrue([&] {
             X11::Connection connection;
@@ -450,11 +453,20 @@ TEST_F(LauncherPanelDesktopTests, staysBehindAToolWindowWhenItIsNotToHide)
             return !fromTheBottom.isEmpty() && fromTheBottom.last() == window.winId();
         });
     };
+    ASSERT_TRUE(goToTool());
     EXPECT_TRUE(isInFront(tool));
     EXPECT_TRUE(m_launcher.window().isVisible());
+    tool.close();
+    EXPECT_TRUE(isActive(u"Dravlin"_s));
+
+    ASSERT_TRUE(goToTool());
     m_launcher.takeKeyboardBack();
     EXPECT_TRUE(isInFront(m_launcher.window()));
-    m_launcher.hide();
+
+    ASSERT_TRUE(goToTool());
+    m_launcher.toggle();
+    EXPECT_TRUE(isClosed());
+    EXPECT_TRUE(isActive(u"Tool"_s));
     m_launcher.show();
     EXPECT_TRUE(comesTrue([this] { return m_launcher.window().isActiveWindow(); }));
 }

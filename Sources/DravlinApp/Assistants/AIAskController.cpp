@@ -26,8 +26,13 @@ QPointer<QWidget> AIAskController::prompt(
     return form;
 }
 
-void AIAskController::showResponse(const AIProviderResponse& response, const std::function<void()>& copy)
+void AIAskController::showResponse(
+    const AIProviderResponse& response, const std::function<void()>& copy, const std::function<void()>& closed)
 {
+    const auto copyAndClose = [copy, closed] {
+        copy();
+        closed();
+    };
     auto* const well = new TextWell(u"Response"_s, TextWell::Kind::readOnly, response.text);
     well->setFixedHeight(260);
     const auto alert = Alert::open(nullptr,
@@ -35,7 +40,8 @@ void AIAskController::showResponse(const AIProviderResponse& response, const std
             .title = u"AI Response"_s,
             .text = "Model: "_L1 + response.model,
             .content = well,
-            .buttons = {{u"Copy"_s, copy}, {u"Close"_s}},
+            .buttons = {{u"Copy"_s, copyAndClose}, {u"Close"_s}},
+            .cancelled = closed,
             .comesLate = true});
     presentUnlessTyping(*alert);
 }

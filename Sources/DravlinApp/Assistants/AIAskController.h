@@ -16,7 +16,9 @@ namespace AIAskController {
 QPointer<QWidget> prompt(
     QWidget* owner, const std::optional<QString>& initialValue, const std::function<void(const QString&)>& asked);
 
-// It belongs to no other window, and so goes with none: the user has waited for it.
-void showResponse(const AIProviderResponse& response, const std::function<void()>& copy);
+// It belongs to no other window, and so goes with none: the user has waited for it. So `closed` has to give the
+// keyboard back to the window that it covered.
+void showResponse(
+    const AIProviderResponse& response, const std::function<void()>& copy, const std::function<void()>& closed);
 
 }

@@ -22,6 +22,13 @@ namespace {
 
 constexpr QSize fullSize(900, 560); // some screens have less to spare, above all enlarged ones
 
+// Qt hears late that another program has taken it.
+bool hasKeyboard(const QWidget& window)
+{
+    const auto active = ApplicationWindows::active();
+    return active && active->id == window.winId();
+}
+
 }
 
 LauncherPanel::LauncherPanel(UnifiedLauncherModel& model)
@@ -82,8 +89,7 @@ void LauncherPanel::makeWay() { windowHandle()->setFlag(Qt::WindowStaysOnTopHint
 QWidget* LauncherPanel::openDialog() const
 {
     for (Dialog* const dialog : findChildren<Dialog*>()) {
-        const bool isWaiting = qobject_cast<Form*>(dialog) || dialog->testAttribute(Qt::WA_ShowWithoutActivating);
-        if (!dialog->isVisible() || !isWaiting)
+        if (!dialog->isVisible() || (!qobject_cast<Form*>(dialog) && hasKeyboard(*dialog)))
             continue;
         const auto warnings = dialog->findChildren<Dialog*>();
         const auto shown = std::ranges::find_if(warnings, &QWidget::isVisible);

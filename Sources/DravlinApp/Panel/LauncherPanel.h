@@ -16,7 +16,7 @@ public:
     void present();
     // Lets other windows come in front of it, until it is presented anew.
     void makeWay();
-    // The form that waits for the user, or the warning over it, or a question that came without the keyboard.
+    // The form that waits for the user, or the warning over it, or a question without the keyboard.
     QWidget* openDialog() const;
 
 protected:

@@ -108,6 +108,27 @@ TEST_F(AssistantsDesktopTests, anAnswerTakesTheKeyboardFromNobodyWhoIsTyping)
     EXPECT_TRUE(hasKeyboard(u"AI Response"_s));
 }
 
+TEST_F(AssistantsDesktopTests, anAnswerGivesTheKeyboardBackToTheLauncher)
+{
+    addLocal(server);
+    QWidget another; // the window manager would prefer it
+    presentWindow(another);
+    ASSERT_TRUE(hasKeyboard(another));
+    LauncherPanelController panel(launcher.services());
+    for (const QString& button : {u"Close"_s, u"Copy"_s}) {
+        isHoldingBack = true;
+        CommandRequest question{{}, u"Why?"_s};
+        question.command.id = {u"ai.ask"_s};
+        performCommand(panel, question);
+        panel.show();
+        ASSERT_TRUE(hasKeyboard(panel.window()));
+        isHoldingBack = false;
+        ASSERT_TRUE(hasKeyboard(u"AI Response"_s));
+        OpenDialog(u"AI Response"_s).press(button);
+        EXPECT_TRUE(hasKeyboard(panel.window())) << button.toStdString();
+    }
+}
+
 TEST_F(AssistantsDesktopTests, copiesAnswers)
 {
     addLocal(server);

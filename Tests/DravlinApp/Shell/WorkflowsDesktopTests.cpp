@@ -124,10 +124,15 @@ TEST_F(WorkflowsDesktopTests, askNobodyWhoTypesElsewhere)
     type(u"a b"_s);
     press(u"Return"_s);
     EXPECT_TRUE(fieldHolds(u"a b"_s));
-    EXPECT_FALSE(questions().isEmpty());
+    const QByteArray question = questions();
+    EXPECT_FALSE(question.isEmpty());
 
-    press(u"alt+space"_s); // brings the keyboard to it
-    ASSERT_TRUE(comesTrue([&] { return activeWindow() == questions(); }));
+    for (int visit = 0; visit < 2; ++visit) {
+        press(u"alt+space"_s); // brings the keyboard to it, also when the user has left it again
+        ASSERT_TRUE(comesTrue([&] { return activeWindow() == question; }));
+        if (visit == 0)
+            xdotool({u"windowactivate"_s, u"--sync"_s, QString::number(m_field.winId())});
+    }
     press(u"Escape"_s);
     EXPECT_TRUE(givesWay());
 }

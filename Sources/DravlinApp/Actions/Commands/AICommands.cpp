@@ -48,8 +48,12 @@ private:
             const AIProviderResponse response = answer.get();
             m_launcher.leaveWord(u"AI response received"_s);
             const auto delivery = Delivery::of(ClipboardCopyBackText{response.text, {}}, u"Could not copy response."_s);
-            AIAskController::showResponse(
-                response, [&launcher = m_launcher, delivery] { copyToClipboard(launcher, delivery, [] {}); });
+            const auto copy = [&launcher = m_launcher, delivery] { copyToClipboard(launcher, delivery, [] {}); };
+            const auto goBack = [&launcher = m_launcher] {
+                if (launcher.window().isVisible()) // the user went on there while waiting
+                    launcher.takeKeyboardBack();
+            };
+            AIAskController::showResponse(response, copy, goBack);
         } catch (const std::exception& error) {
             const QString noProvider = u"No ready AI provider. Open AI Providers to configure one."_s;
             const QString failure = AIFailure::sentence(error, {{AIExecutionError::noReadyProvider, noProvider}});

@@ -296,7 +296,11 @@ TEST_F(LauncherPanelDesktopTests, leavesKeysToDialogs)
     EXPECT_TRUE(comesTrue([&] { return selected() == "clipboard:"_L1 + older; }));
 
     press(u"ctrl+Delete"_s);
-    ASSERT_TRUE(comesTrue([] { return QApplication::activeModalWidget(); }));
+    ASSERT_TRUE(comesTrue([] { // without the keyboard, the question would get it
+        const QWidget* const question = QApplication::activeModalWidget();
+        const auto active = ApplicationWindows::active();
+        return question && active && active->id == question->winId();
+    }));
     m_launcher.toggle();
     EXPECT_TRUE(isActive(u"[]"_s));
     EXPECT_FALSE(QApplication::activeModalWidget());

@@ -22,7 +22,8 @@ QList<QByteArray> SelectionTransfer::targets()
     constexpr qint64 mostTargets = 4096;
     const QByteArray bytes = read("TARGETS", mostTargets * qint64(sizeof(xcb_atom_t))).value_or(QByteArray());
     QList<xcb_atom_t> atoms(bytes.size() / qsizetype(sizeof(xcb_atom_t)));
-    std::memcpy(atoms.data(), bytes.constData(), std::size_t(atoms.size()) * sizeof(xcb_atom_t));
+    if (!atoms.isEmpty())
+        std::memcpy(atoms.data(), bytes.constData(), std::size_t(atoms.size()) * sizeof(xcb_atom_t));
     return m_connection.atomNames(atoms);
 }
 

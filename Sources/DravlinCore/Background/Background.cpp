@@ -61,9 +61,11 @@ private:
     QThreadPool m_longWait;
 };
 
+// They are never destroyed. Their threads would end then, and can crash in a library that cleans up at the same time, as
+// OpenSSL does at the end of the program.
 Workers& workers()
 {
-    static Workers workers;
+    static Workers& workers = *new Workers;
     return workers;
 }
 

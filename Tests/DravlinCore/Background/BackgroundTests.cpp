@@ -136,6 +136,31 @@ TEST(BackgroundTests, letsTheApplicationEnd)
     EXPECT_EXIT(endApplication(), testing::ExitedWithCode(0), "");
 }
 
+// Libraries that clean up behind main() would crash with a thread that ends at the same time.
+TEST(BackgroundTests, endsNoThreadBehindMain)
+{
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    struct EndOfThread {
+        ~EndOfThread() { std::_Exit(1); }
+        bool isAwaited = false;
+    };
+    const auto endProgram = [] {
+        QObject asker;
+        bool isAnswered = false;
+        Background::run(
+            &asker, Background::Kind::computation,
+            [](std::stop_token) {
+                static thread_local EndOfThread end;
+                end.isAwaited = true;
+            },
+            [&](std::future<void>) { isAnswered = true; })
+            .letFinish();
+        waitUntil([&] { return isAnswered; });
+        std::exit(0);
+    };
+    EXPECT_EXIT(endProgram(), testing::ExitedWithCode(0), "");
+}
+
 TEST(BackgroundTests, finishesWhatMustBeDone)
 {
     QObject asker;

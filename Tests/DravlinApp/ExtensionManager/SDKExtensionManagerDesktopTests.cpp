@@ -1,6 +1,7 @@
 #include "Actions/CommandDispatch.h"
 #include "DravlinApp/Actions/TestLauncher.h"
 #include "DravlinApp/Dialogs.h"
+#include "DravlinApp/DocumentationPage.h"
 #include "DravlinApp/OpenPage.h"
 #include "DravlinExtensions/Catalogs/SDKExtensionTesting.h"
 #include "Support/FullDisk.h"
@@ -49,10 +50,9 @@ protected:
 
 TEST_F(SDKExtensionManagerDesktopTests, packageOfTheDocumentationCanBeImported)
 {
-    const QString page = QString::fromUtf8(
-        Files::read(qEnvironmentVariable("DRAVLIN_DOCUMENTATION") + "/SigningExtensions.md"_L1, 100'000));
+    const DocumentationPage page(u"SigningExtensions.md"_s);
     QString script = "set -e\ncd '%1'\n"_L1.arg(folder.path());
-    const QStringList blocks = page.split(u"```sh\n"_s).sliced(1);
+    const QStringList blocks = page.text().split(u"```sh\n"_s).sliced(1);
     for (const QString& block : blocks)
         script += block.section(u"```"_s, 0, 0);
     const QString fingerprint = QString::fromLatin1(outputOf(u"sh"_s, {}, script.toUtf8()).first(64));

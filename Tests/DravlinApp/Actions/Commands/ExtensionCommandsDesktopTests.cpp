@@ -1,6 +1,7 @@
 #include "Actions/CommandDispatch.h"
 #include "DravlinApp/Actions/TestLauncher.h"
 #include "DravlinApp/ClipboardText.h"
+#include "DravlinApp/DocumentationPage.h"
 #include "DravlinApp/Viewer.h"
 #include "DravlinExtensions/Catalogs/ExtensionTesting.h"
 #include "Hosts/ExtensionHostClient.h"
@@ -127,15 +128,11 @@ TEST_F(ExtensionCommandsDesktopTests, opensTheFolderOrSaysThatItCouldNot)
 // The page's own lines, and an installed copy of Dravlin, used with the keyboard.
 TEST_F(ExtensionCommandsDesktopTests, exampleOfTheDocumentationWorks)
 {
-    const QString page = QString::fromUtf8(
-        Files::read(qEnvironmentVariable("DRAVLIN_DOCUMENTATION") + "/ScriptExtensions.md"_L1, 100'000));
-    const auto between = [&](const QString& start, const QString& end) {
-        return page.section(start, 1).section(end, 0, 0);
-    };
-    const QString typed = between(u"type `"_s, u"`"_s);
-    const QByteArray promised = between(u"press Return. `"_s, u"`"_s).toUtf8();
+    const DocumentationPage page(u"ScriptExtensions.md"_s);
+    const QString typed = page.between(u"type `"_s, u"`"_s);
+    const QByteArray promised = page.between(u"press Return. `"_s, u"`"_s).toUtf8();
     ASSERT_FALSE(promised.isEmpty());
-    outputOf(u"sh"_s, {}, between(u"```sh\n"_s, u"```"_s).toUtf8());
+    outputOf(u"sh"_s, {}, page.between(u"```sh\n"_s, u"```"_s).toUtf8());
 
     outputOf(u"cmake"_s, {u"--install"_s, qEnvironmentVariable("DRAVLIN_PROGRAMS"), u"--prefix"_s, folder.path()});
     const QString program = folder.filePath(u"bin/Dravlin"_s);

@@ -1,6 +1,7 @@
 #include "Actions/CommandDispatch.h"
 #include "DravlinApp/Actions/TestLauncher.h"
 #include "DravlinApp/ClipboardText.h"
+#include "DravlinApp/DocumentationPage.h"
 #include "DravlinExtensions/Hosts/SDKHostTesting.h"
 #include "Rows/LauncherRows.h"
 #include "Support/Programs.h"
@@ -95,15 +96,11 @@ TEST_F(SDKExtensionCommandsDesktopTests, nextRunCallsOffTheOneBefore)
 
 TEST_F(SDKExtensionCommandsDesktopTests, exampleOfTheDocumentationWorks)
 {
-    const QString page = QString::fromUtf8(
-        Files::read(qEnvironmentVariable("DRAVLIN_DOCUMENTATION") + "/JavaScriptExtensions.md"_L1, 100'000));
-    const auto between = [&](const QString& start, const QString& end) {
-        return page.section(start, 1).section(end, 0, 0);
-    };
+    const DocumentationPage page(u"JavaScriptExtensions.md"_s);
     Files::createFolder(paths.sdkExtensionsPath);
     QFile::link(QFileInfo(paths.healthPath).path(), folder.filePath(u"com.quenzel.dravlin"_s));
-    outputOf(u"env"_s, {"XDG_DATA_HOME="_L1 + folder.path(), u"sh"_s}, between(u"```sh\n"_s, u"```"_s).toUtf8());
-    run(between(u"type `"_s, u"`"_s));
+    outputOf(u"env"_s, {"XDG_DATA_HOME="_L1 + folder.path(), u"sh"_s}, page.between(u"```sh\n"_s, u"```"_s).toUtf8());
+    run(page.between(u"type `"_s, u"`"_s));
     EXPECT_TRUE(launcher.says(u"SDK extension emitted 2 results"_s));
-    EXPECT_EQ(titles(), between(u"two rows,\n`"_s, u"`."_s).split(u"` and `"_s));
+    EXPECT_EQ(titles(), page.between(u"two rows,\n`"_s, u"`."_s).split(u"` and `"_s));
 }

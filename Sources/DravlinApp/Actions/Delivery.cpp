@@ -67,6 +67,15 @@ void copyToClipboard(LauncherContext& launcher, const Delivery& delivery, const 
     deliver(launcher.model(), delivery, pasteNothing, [copied](Outcome) { copied(); });
 }
 
+void copyAndReturn(LauncherContext& launcher, const Delivery& delivery, const QString& copied)
+{
+    copyToClipboard(launcher, delivery, [&launcher, copied, asked = launcher.model().occasion()] {
+        launcher.model().setStatusMessage(copied);
+        if (!asked.isOver())
+            launcher.dismiss();
+    });
+}
+
 void pasteIntoPreviousWindow(LauncherContext& launcher, const Delivery& delivery, const PasteFailures& failures,
     const std::function<void()>& pasted)
 {
@@ -75,22 +84,29 @@ void pasteIntoPreviousWindow(LauncherContext& launcher, const Delivery& delivery
     Delivery once = delivery; // a second Return must not paste again
     if (!once.resultID)
         once.resultID = launcher.model().selectedResultID();
-    const auto hide = [&launcher, model = QPointer(&launcher.model())] {
-        const auto hideNow = [&launcher, model] {
-            if (model)
-                launcher.hide();
+    const auto asked = std::make_shared<Occasion>(launcher.model().occasion());
+    const auto hide = [&launcher, asked, model = QPointer(&launcher.model())] {
+        const auto hideNow = [&launcher, asked, model] {
+            if (!model || asked->isOver())
+                return;
+            launcher.hide();
+            *asked = model->occasion(); // it wasn't the user who closed it
         };
         QMetaObject::invokeMethod(QCoreApplication::instance(), hideNow);
     };
-    const auto paste = [target, hide] { return AccessibilityAutoPasteService::paste(target, hide); };
-    deliver(launcher.model(), once, paste, [&launcher, target, failures, pasted](Outcome outcome) {
+    const auto paste = [target, hide, asked] {
+        return asked->isOver() ? Outcome::activationFailed : AccessibilityAutoPasteService::paste(target, hide);
+    };
+    deliver(launcher.model(), once, paste, [&launcher, target, failures, pasted, asked](Outcome outcome) {
         if (outcome == Outcome::success) {
             pasted();
-            return launcher.hide();
+            if (!asked->isOver())
+                launcher.hide();
+            return;
         }
-        if (target.isNative && outcome != Outcome::notTrusted)
+        if (target.isNative && outcome != Outcome::notTrusted && !asked->isOver())
             launcher.takeKeyboardBack(); // it had hidden for the paste
-        launcher.model().setStatusMessage(whyNotPasted(target, outcome, failures));
+        launcher.sendWord(whyNotPasted(target, outcome, failures));
     });
 }
 

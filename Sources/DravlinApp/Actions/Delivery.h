@@ -24,7 +24,9 @@ struct PasteFailures {
 
 // The launcher stays open.
 void copyToClipboard(LauncherContext& launcher, const Delivery& delivery, const std::function<void()>& copied);
-// The launcher hides once it has arrived.
+// The user goes on where they were before, and the status line has the word for it.
+void copyAndReturn(LauncherContext& launcher, const Delivery& delivery, const QString& copied);
+// The launcher hides once it has arrived. If the user has gone on to something else before that, it is only copied.
 void pasteIntoPreviousWindow(
     LauncherContext& launcher, const Delivery& delivery, const PasteFailures& failures,
     const std::function<void()>& pasted = [] {});

@@ -7,14 +7,16 @@ void openElsewhere(LauncherContext& launcher, const Opening& opening)
         return;
     model.setProcessingResultID(opening.resultID);
     const auto work = [launch = opening.launch](std::stop_token) { launch(); };
-    const auto report = [&launcher, notOpened = opening.notOpened](std::future<void> launched) {
+    const auto report = [&launcher, notOpened = opening.notOpened, asked = model.occasion()](
+                            std::future<void> launched) {
         launcher.model().setProcessingResultID({});
         try {
             launched.get();
-            launcher.hide();
+            if (!asked.isOver())
+                launcher.hide();
         } catch (const std::exception& error) {
             qWarning("Nothing was opened: %s", error.what());
-            launcher.model().setStatusMessage(notOpened);
+            launcher.sendWord(notOpened);
         }
     };
     Background::run(&model, Background::Kind::longWait, work, report).letFinish();

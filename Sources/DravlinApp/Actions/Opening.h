@@ -9,5 +9,5 @@ struct Opening {
     QString notOpened;
 };
 
-// The launcher hides once the application is started.
+// The launcher hides once the application is started, unless the user has gone on to something else.
 void openElsewhere(LauncherContext& launcher, const Opening& opening);

@@ -12,17 +12,16 @@ RecordChange RecordChange::of(const std::function<void()>& write, const QString&
 void changeRecord(UnifiedLauncherModel& model, const RecordChange& change, const SaveAnswer& answer)
 {
     const auto write = [write = change.write](std::stop_token) { return write(); };
-    const auto report = [&model, change, answer](std::future<bool> written) {
+    const auto report = [&model, change, answer, asked = model.occasion()](std::future<bool> written) {
         bool isDone = false;
         try {
             isDone = written.get();
-            if (isDone && change.place) {
-                model.setScopePrefix(change.place->scopePrefix);
+            if (!isDone || !change.place) {
+                model.refresh();
+            } else if (model.leadTo(change.place->scopePrefix, asked)) {
                 // Not before the list stands: until the record is in it, the selection would fall back to the top.
                 const auto select = std::bind(&UnifiedLauncherModel::select, &model, change.place->resultID);
                 model.withSelectedResult(select);
-            } else {
-                model.refresh();
             }
         } catch (const std::exception& error) {
             qWarning("A record wasn't changed: %s", error.what());

@@ -8,8 +8,8 @@ struct RecordChange {
     QString success;
     QString failure;
 
-    // Where the list then shows the record, and selects it. Else the selection, and the list with it, would stay at the
-    // command, perhaps far below.
+    // Where the list then shows the record, and selects it, unless the user has gone on. Else the selection, and the
+    // list with it, would stay at the command, perhaps far below.
     struct Place {
         QString scopePrefix, resultID;
     };

@@ -29,20 +29,20 @@ struct Work {
     QString meanwhile;
     std::function<QString()> run; // in the background; gives the outcome
     QString failure; // the outcome when it throws
-    void (*show)(UnifiedLauncherModel& model) = [](UnifiedLauncherModel& model) { model.refresh(); };
+    std::optional<QString> scopePrefix = std::nullopt; // where the user then sees it
 };
 
 void perform(UnifiedLauncherModel& model, const Work& work, const SearchFolderAnswer& answer)
 {
     model.setStatusMessage(work.meanwhile);
     const auto run = [run = work.run](std::stop_token) { return run(); };
-    const auto report = [&model, answer, work, typed = model.query()](std::future<QString> future) {
+    const auto report = [&model, answer, work, asked = model.occasion()](std::future<QString> future) {
         QString outcome = work.failure;
         try {
             outcome = future.get();
-            if (model.query() == typed)
-                work.show(model);
-            else // the user has gone on meanwhile
+            if (work.scopePrefix)
+                model.leadTo(*work.scopePrefix, asked);
+            else
                 model.refresh();
         } catch (const std::exception& error) {
             qWarning("A search location wasn't changed: %s", error.what());
@@ -74,9 +74,8 @@ void addFileSearchRoots(UnifiedLauncherModel& model, const QStringList& folders,
         provider->rebuildIndex(Background::quitting());
         return u"Search location added"_s;
     };
-    const auto showFiles = [](UnifiedLauncherModel& shown) { shown.setScopePrefix(u"file: "_s); };
     perform(model,
-        {"Indexing "_L1 + names.join(", "_L1) + u'…', add, u"The search location could not be added."_s, showFiles},
+        {"Indexing "_L1 + names.join(", "_L1) + u'…', add, u"The search location could not be added."_s, u"file: "_s},
         answer);
 }
 

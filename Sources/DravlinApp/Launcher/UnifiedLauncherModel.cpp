@@ -57,6 +57,16 @@ void UnifiedLauncherModel::setScopePrefix(const QString& prefix)
     refresh();
 }
 
+bool UnifiedLauncherModel::leadTo(const QString& prefix, const Occasion& asked)
+{
+    const bool isStillThere = isStillAt(asked);
+    if (isStillThere)
+        setScopePrefix(prefix);
+    else
+        refresh();
+    return isStillThere;
+}
+
 bool UnifiedLauncherModel::isFileScope() const
 {
     return LauncherQueryRouter::route(m_query).scope == LauncherQueryScope::files;
@@ -66,7 +76,15 @@ void UnifiedLauncherModel::resetForPresentation(const std::optional<QString>& ta
 {
     m_targetBundleIdentifier = targetBundleIdentifier;
     m_selection = {};
+    endOccasion();
     setScopePrefix({});
+}
+
+void UnifiedLauncherModel::endOccasion()
+{
+    m_heldAction = nullptr;
+    m_occasion.request_stop();
+    m_occasion = {};
 }
 
 void UnifiedLauncherModel::refresh()
@@ -112,9 +130,9 @@ void UnifiedLauncherModel::refreshAndSay(const QString& message)
 }
 
 void UnifiedLauncherModel::present(
-    const QString& query, const QList<UnifiedLauncherResult>& results, const QString& message)
+    const Occasion& asked, const QList<UnifiedLauncherResult>& results, const QString& message)
 {
-    if (query != m_query)
+    if (!isStillAt(asked))
         return;
     stopSearch(); // or a slow source would put the former rows back
     m_isLoading = false;
@@ -171,6 +189,8 @@ void UnifiedLauncherModel::runHeldAction()
 
 void UnifiedLauncherModel::setQuery(const QString& query)
 {
+    if (!query.startsWith(m_query))
+        endOccasion();
     m_query = query;
     m_page = 0;
     m_answers.clear();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Background/Background.h"
+#include "Launcher/Occasion.h"
 #include "Launcher/ResultMerging.h"
 #include "Launcher/ResultSelection.h"
 
@@ -30,9 +31,14 @@ public:
     const QString& query() const { return m_query; }
     void type(const QString& query); // searches when the typing pauses
     void setScopePrefix(const QString& prefix); // "file: "
+    // For a late answer: takes the user there if they are still at the text from which they asked. Answers whether they
+    // are. Else the rows are brought up to date, and no more.
+    bool leadTo(const QString& prefix, const Occasion& asked);
     bool isFileScope() const;
     // Each time before the launcher is shown, with the application that the user comes from.
     void resetForPresentation(const std::optional<QString>& targetBundleIdentifier = std::nullopt);
+    void endOccasion(); // when the launcher closes
+    Occasion occasion() const { return {m_occasion.get_token(), m_query}; }
     void refresh(); // after something changed that the list shows
     // After a change that isn't the user's doing in the launcher: the status and a selection of theirs stay.
     void askAgain(LauncherSource source);
@@ -46,8 +52,8 @@ public:
     const std::optional<QString>& statusMessage() const { return m_statusMessage; }
     void setStatusMessage(const std::optional<QString>& message);
     void refreshAndSay(const QString& message); // in the order in which the sentence stays
-    // Lists rows that no source gave, until the next search. Nothing where the query is another by now.
-    void present(const QString& query, const QList<UnifiedLauncherResult>& results, const QString& message);
+    // Lists rows that no source gave, until the next search. Nothing where the user has gone on to something else.
+    void present(const Occasion& asked, const QList<UnifiedLauncherResult>& results, const QString& message);
 
     // The row whose action is under way.
     const std::optional<QString>& processingResultID() const { return m_processingResultID; }
@@ -61,7 +67,6 @@ public:
     // For Return and other keys that act on the selected row. Right after typing, the list still belongs to the text
     // before; then this waits for the present text's results. Typing on calls it off.
     void withSelectedResult(const std::function<void(const UnifiedLauncherResult&)>& act);
-    void callOffHeldAction() { m_heldAction = nullptr; } // when the launcher closes
 
 Q_SIGNALS:
     void queryChanged(); // by the model; not by type()
@@ -72,6 +77,7 @@ Q_SIGNALS:
     void searchFoldersChanged(); // SearchFolders.h tells it
 
 private:
+    bool isStillAt(const Occasion& asked) const { return !asked.isOver() && asked.query == m_query; }
     void setQuery(const QString& query);
     void stopSearch();
     void search();
@@ -86,6 +92,7 @@ private:
 
     std::optional<QString> m_targetBundleIdentifier;
     QString m_query;
+    std::stop_source m_occasion;
     int m_page = 0; // how often more was asked for
     QTimer m_typingPause;
     std::optional<LauncherSearch> m_search; // none while the next one waits for the typing to pause

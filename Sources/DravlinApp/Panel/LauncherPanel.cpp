@@ -11,7 +11,6 @@
 
 #include <QCursor>
 #include <QGuiApplication>
-#include <QLineEdit>
 #include <QScreen>
 #include <QVBoxLayout>
 #include <QWindow>
@@ -102,7 +101,7 @@ void LauncherPanel::hideEvent(QHideEvent* event)
 {
     // Neither a key that still waits for its row nor a question about one makes sense without the launcher. A form
     // stays, with all that was typed into it.
-    m_model.callOffHeldAction();
+    m_model.endOccasion();
     for (QDialog* const dialog : findChildren<QDialog*>(Qt::FindDirectChildrenOnly)) {
         if (!qobject_cast<Form*>(dialog))
             dialog->reject();

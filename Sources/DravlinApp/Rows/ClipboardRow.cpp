@@ -72,12 +72,8 @@ void pasteClipboardAsPlainText(LauncherContext& launcher, const StoredClipboardI
 
 void copyClipboard(LauncherContext& launcher, const StoredClipboardItem& item)
 {
-    const auto copied = [&launcher] {
-        launcher.model().setStatusMessage(u"Copied"_s);
-        launcher.dismiss();
-    };
-    copyToClipboard(
-        launcher, delivery(launcher, item, &ClipboardCopyBackCoordinator::copyBack, u"Copy failed."_s), copied);
+    copyAndReturn(
+        launcher, delivery(launcher, item, &ClipboardCopyBackCoordinator::copyBack, u"Copy failed."_s), u"Copied"_s);
 }
 
 // The change answers false when the item has vanished.

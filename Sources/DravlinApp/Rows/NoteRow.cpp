@@ -13,11 +13,8 @@ namespace {
 
 void copyNote(LauncherContext& launcher, const LocalNote& note)
 {
-    copyToClipboard(
-        launcher, Delivery::of(ClipboardCopyBackText{note.body, {}}, u"Could not copy note text."_s), [&launcher] {
-            launcher.model().setStatusMessage(u"Note copied"_s);
-            launcher.dismiss();
-        });
+    copyAndReturn(
+        launcher, Delivery::of(ClipboardCopyBackText{note.body, {}}, u"Could not copy note text."_s), u"Note copied"_s);
 }
 
 void toggleFavoriteNote(UnifiedLauncherModel& model, const LocalNote& note)

@@ -15,13 +15,14 @@ enum class Use { paste, copy };
 void deliverSnippet(LauncherContext& launcher, const SnippetMatch& match, Use use)
 {
     const auto expand = [match, target = launcher.previousWindow()] { return expandedSnippetText(match, target); };
-    const auto expanded = [&launcher, name = match.snippet.name, use](const SnippetExpansion& expansion) {
+    const auto expanded = [&launcher, name = match.snippet.name, use, asked = launcher.model().occasion()](
+                              const SnippetExpansion& expansion) {
         // Pasting goes there anyway. Else the launcher stays, and has to answer to keys again.
-        if (expansion.hasVisitedTarget && (expansion.failure || use == Use::copy))
+        if (expansion.hasVisitedTarget && (expansion.failure || use == Use::copy) && !asked.isOver())
             launcher.takeKeyboardBack();
         if (expansion.failure)
             launcher.model().setStatusMessage(expansion.failure);
-        else if (use == Use::copy)
+        else if (use == Use::copy || asked.isOver()) // whoever has gone on pastes it where they like
             copyGeneratedText(launcher, expansion.text, name);
         else
             pasteGeneratedText(launcher, expansion.text, name);

@@ -66,7 +66,7 @@ TEST_F(UnifiedLauncherModelTests, holdsAnActionUntilTheRowsBelongToTheText)
     ASSERT_TRUE(isDone());
     model.type(u"5+5"_s);
     model.withSelectedResult(run);
-    model.callOffHeldAction();
+    model.endOccasion();
     ASSERT_TRUE(isDone());
     model.type(u"calc: no question"_s);
     model.withSelectedResult(run);
@@ -88,6 +88,31 @@ TEST_F(UnifiedLauncherModelTests, setsAQueryItselfAndSearchesOnce)
     EXPECT_FALSE(model.isFileScope());
     model.setScopePrefix(u"file: "_s);
     EXPECT_TRUE(model.isFileScope());
+}
+
+TEST_F(UnifiedLauncherModelTests, followsALateAnswerOnlyWhereTheUserStillIs)
+{
+    struct Case {
+        std::function<void()> goOn;
+        bool isOver;
+        QString query;
+    };
+    const Case cases[] = {
+        {[] {}, false, u"note: "_s},
+        {[this] { model.type(u"new note!"_s); }, false, u"new note!"_s}, // for the window that is to come
+        {[this] { model.type(u"fire"_s); }, true, u"fire"_s},
+        {[this] { model.endOccasion(); }, true, u"new note"_s},
+        {[this] { model.resetForPresentation(); }, true, QString()},
+    };
+    for (const auto& [goOn, isOver, query] : cases) {
+        model.resetForPresentation();
+        model.type(u"new note"_s);
+        const Occasion asked = model.occasion();
+        goOn();
+        EXPECT_EQ(asked.isOver(), isOver) << query.toStdString();
+        EXPECT_EQ(model.leadTo(u"note: "_s, asked), query == "note: "_L1);
+        EXPECT_EQ(model.query(), query);
+    }
 }
 
 TEST_F(UnifiedLauncherModelTests, loadsMoreUntilTheLastPage)
@@ -179,7 +204,7 @@ TEST_F(UnifiedLauncherModelTests, keepsPresentedRowsUntilTheNextSearch)
     const QStringList presented = {u"sdk-result:sdk.e.c:0"_s, u"sdk-result:sdk.e.c:1"_s};
 
     model.resetForPresentation(); // whose answers are still to come
-    model.present(model.query(), rows, u"Two rows"_s);
+    model.present(model.occasion(), rows, u"Two rows"_s);
     model.askAgain(clipboardQuery);
     QTest::qWait(100);
     EXPECT_EQ(ids(), presented);
@@ -191,7 +216,7 @@ TEST_F(UnifiedLauncherModelTests, keepsPresentedRowsUntilTheNextSearch)
     ASSERT_TRUE(isDone());
     EXPECT_EQ(ids(), QStringList(copied));
 
-    model.present(u"ext: c"_s, rows, u"Two rows"_s);
+    model.present({model.occasion().end, u"ext: c"_s}, rows, u"Two rows"_s);
     EXPECT_EQ(ids(), QStringList(copied)) << "the user has gone on to something else";
 }
 

@@ -1,5 +1,7 @@
 #include "Panel/LauncherPanelController.h"
 
+#include "Actions/Delivery.h"
+#include "Actions/Opening.h"
 #include "DravlinApp/Dialogs.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
 #include "DravlinApp/Viewer.h"
@@ -154,6 +156,35 @@ TEST_F(LauncherPanelDesktopTests, startsOneApplicationForTwoReturns)
     pressReturn(); // under way when the panel hid
     QTest::qWait(300); // a second start would have been noted by now
     EXPECT_TRUE(viewer.hasOpened({}));
+}
+
+TEST_F(LauncherPanelDesktopTests, staysWhereAnAnswerToAnEarlierCallComesLate)
+{
+    using Work = std::function<void()>;
+    const std::function<void(const Work&)> requests[] = {
+        [this](const Work& work) {
+            openElsewhere(m_launcher, {u"row"_s, work, u"Not opened."_s});
+        },
+        [this](const Work& work) {
+            pasteIntoPreviousWindow(m_launcher, {work, u"Not copied."_s, u"row"_s}, {{}, u"Only copied."_s});
+        },
+    };
+    for (const auto& request : requests) {
+        open();
+        std::promise<void> answer;
+        request([late = answer.get_future().share()] { late.wait(); });
+        press(u"Escape"_s);
+        ASSERT_TRUE(isClosed());
+        ASSERT_TRUE(isActive(u"[]"_s));
+        open();
+        answer.set_value();
+        ASSERT_TRUE(comesTrue([this] { return !m_model.processingResultID(); }));
+        EXPECT_TRUE(m_launcher.window().isVisible());
+        xdotool({u"type"_s, u"on"_s});
+        EXPECT_TRUE(comesTrue([this] { return m_model.query() == u"on"_s; }));
+        press(u"Escape"_s);
+        ASSERT_TRUE(isClosed());
+    }
 }
 
 TEST_F(LauncherPanelDesktopTests, pastesOnceForTwoReturns)

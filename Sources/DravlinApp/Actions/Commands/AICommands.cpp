@@ -157,8 +157,8 @@ void openAIProviderSettings(LauncherContext& launcher, const CommandRequest&)
     const auto& providers = launcher.services().aiProviderCoordinator;
     if (!providers)
         return launcher.say(u"AI provider settings are unavailable."_s);
-    const auto report = [&model = launcher.model()](const QString& closingText) {
-        model.setScopePrefix(u"settings: ai"_s);
+    const auto report = [&model = launcher.model(), asked = launcher.model().occasion()](const QString& closingText) {
+        model.leadTo(u"settings: ai"_s, asked);
         model.setStatusMessage(closingText);
     };
     launcher.kept<AIProviderEditorController>("ai.providers"_L1, providers).manage(launcher.window(), report);

@@ -9,7 +9,12 @@ namespace {
 template <void (ArchiveTransfer::*start)() const>
 void transfer(LauncherContext& launcher, const CommandRequest&)
 {
-    const auto say = [&launcher](const QString& message) { launcher.say(message); };
+    const auto say = [&launcher, asked = launcher.model().occasion()](const QString& message) {
+        if (asked.isOver()) // the launcher would take the keyboard from what the user does by now
+            launcher.sendWord(message);
+        else
+            launcher.say(message);
+    };
     (ArchiveTransfer{launcher.model(), launcher.window(), say}.*start)();
 }
 

@@ -64,7 +64,7 @@ void runExtensionCommand(LauncherContext& launcher, const CommandRequest& reques
     attempt(launcher.model(), u"Extension host could not run the command."_s, run, report);
 }
 
-void showAnswer(UnifiedLauncherModel& model, const QString& query, const CommandID& command,
+void showAnswer(UnifiedLauncherModel& model, const Occasion& asked, const CommandID& command,
     const SDKExtensionInvocationResult& result)
 {
     const auto& answer = result.response.response;
@@ -75,7 +75,7 @@ void showAnswer(UnifiedLauncherModel& model, const QString& query, const Command
     if (answer->status == ExtensionSDKInvocationStatus::error)
         return model.setStatusMessage(answer->message);
     const qsizetype count = answer->results.size();
-    model.present(query, sdkLauncherResults(answer->results, command),
+    model.present(asked, sdkLauncherResults(answer->results, command),
         count == 0 ? u"SDK extension completed with no results"_s
                    : u"SDK extension emitted %1 result%2"_s.arg(count).arg(count == 1 ? ""_L1 : "s"_L1));
 }
@@ -88,8 +88,8 @@ void runSDKExtensionCommand(LauncherContext& launcher, const CommandRequest& req
     UnifiedLauncherModel& model = launcher.model();
     const auto run = [client, request](
                          std::stop_token stop) { return client->run(request.command.id, request.argument, stop); };
-    const auto report = [&model, query = model.query(), id = request.command.id](
-                            const SDKExtensionInvocationResult& result) { showAnswer(model, query, id, result); };
+    const auto report = [&model, asked = model.occasion(), id = request.command.id](
+                            const SDKExtensionInvocationResult& result) { showAnswer(model, asked, id, result); };
     // It can do nothing but answer, so the next run calls it off, and so does quitting.
     launcher.kept<Background::Task>("sdk.run"_L1) =
         attemptUntilStopped(model, u"SDK extension host could not run the command."_s, run, report);
@@ -113,12 +113,13 @@ void reloadExtensions(LauncherContext& launcher, const CommandRequest&)
         return launcher.say(Unavailable::extensions);
     const auto reload = [scripts, sdk] { return std::pair(reloaded(scripts), reloaded(sdk)); };
     UnifiedLauncherModel& model = launcher.model();
-    attempt(model, Unavailable::extensions, reload, [&model](const std::pair<qsizetype, qsizetype>& counts) {
+    const auto report = [&model, asked = model.occasion()](const std::pair<qsizetype, qsizetype>& counts) {
         const qsizetype count = counts.first + counts.second;
-        model.setScopePrefix(u"ext: "_s);
+        model.leadTo(u"ext: "_s, asked);
         model.setStatusMessage(u"Loaded %1 extension command%2 · SDK %3"_s.arg(
             QString::number(count), count == 1 ? u""_s : u"s"_s, QString::number(counts.second)));
-    });
+    };
+    attempt(model, Unavailable::extensions, reload, report);
 }
 
 void clearExtensionQuarantine(LauncherContext& launcher, const CommandRequest&)
@@ -155,9 +156,10 @@ void openExtensionsFolder(LauncherContext& launcher, const CommandRequest&)
         paths.prepare();
         Launch::file(paths.extensionsPath);
     };
-    const auto uncover = [&launcher] {
+    const auto uncover = [&launcher, asked = launcher.model().occasion()] {
         launcher.model().setStatusMessage(u"Extensions folder opened"_s);
-        launcher.hide();
+        if (!asked.isOver())
+            launcher.hide();
     };
     attempt(launcher.model(), u"Could not open the Extensions folder."_s, open, uncover);
 }

@@ -14,8 +14,10 @@ void openEmojiPicker(LauncherContext& launcher, const CommandRequest&)
     using Outcome = AccessibilityAutoPasteService::Outcome;
     const auto work = [target = launcher.previousWindow()](
                           std::stop_token) { return AccessibilityAutoPasteService::openCharacterViewer(target); };
-    const auto report = [&launcher](std::future<Outcome> opened) {
+    const auto report = [&launcher, asked = launcher.model().occasion()](std::future<Outcome> opened) {
         const Outcome outcome = opened.get();
+        if (asked.isOver())
+            return;
         if (outcome == Outcome::success)
             return launcher.hide();
         launcher.takeKeyboardBack(); // the other window may have got it already

@@ -24,7 +24,10 @@ void openSettingsWindow(LauncherContext& launcher, const CommandRequest&)
 // The desktops have no page for what Dravlin needs, so their settings open as a whole.
 void openDesktopSettings(LauncherContext& launcher, const CommandRequest&)
 {
-    const auto uncover = [&launcher] { launcher.hide(); };
+    const auto uncover = [&launcher, asked = launcher.model().occasion()] {
+        if (!asked.isOver())
+            launcher.hide();
+    };
     attempt(launcher.model(), u"Settings could not be opened."_s, Launch::desktopSettings, uncover);
 }
 

@@ -17,9 +17,10 @@ void runSystemCommand(LauncherContext& launcher, const CommandRequest& request)
     const auto execute = [id, previous = launcher.previousWindow()] {
         return SystemCommandExecutor::execute(id, previous);
     };
-    const auto report = [&launcher, id](const Outcome& outcome) {
+    const auto report = [&launcher, id, asked = launcher.model().occasion()](const Outcome& outcome) {
         launcher.model().setStatusMessage(outcome.message);
-        if (outcome.isSuccess && std::ranges::find(hidingCommands, id) != std::end(hidingCommands))
+        const bool hides = std::ranges::find(hidingCommands, id) != std::end(hidingCommands);
+        if (outcome.isSuccess && hides && !asked.isOver())
             launcher.hide();
     };
     attempt(launcher.model(), u"System command failed."_s, execute, report);

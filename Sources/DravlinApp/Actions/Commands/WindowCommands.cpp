@@ -45,17 +45,14 @@ QString statusOfCapture(const Outcome& outcome)
     }
 }
 
-void handleWindowOutcome(LauncherContext& launcher, const Outcome& outcome)
-{
-    launcher.model().setStatusMessage(statusOfMove(outcome));
-    if (outcome.kind == Outcome::Kind::succeeded)
-        launcher.dismiss();
-}
-
 void moveWindow(LauncherContext& launcher, const std::function<Outcome()>& move)
 {
-    attempt(launcher.model(), notMovable, move,
-        [&launcher](const Outcome& outcome) { handleWindowOutcome(launcher, outcome); });
+    const auto report = [&launcher, asked = launcher.model().occasion()](const Outcome& outcome) {
+        launcher.model().setStatusMessage(statusOfMove(outcome));
+        if (outcome.kind == Outcome::Kind::succeeded && !asked.isOver())
+            launcher.dismiss();
+    };
+    attempt(launcher.model(), notMovable, move, report);
 }
 
 template <DisplayRole direction>

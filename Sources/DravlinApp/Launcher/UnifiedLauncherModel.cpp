@@ -30,7 +30,7 @@ UnifiedLauncherModel::UnifiedLauncherModel(const LauncherServices& services, std
     prepare(m_publishing, 12ms, &UnifiedLauncherModel::publish);
     prepare(m_patience, 150ms, [this] {
         if (m_search && !m_answers.empty())
-            publish(); // with what there is, and runs the held action
+            publish(); // with what there is, and runs the held keys
     });
 }
 
@@ -82,6 +82,7 @@ void UnifiedLauncherModel::resetForPresentation(const std::optional<QString>& ta
 
 void UnifiedLauncherModel::endOccasion()
 {
+    m_heldSteps = 0;
     m_heldAction = nullptr;
     m_occasion.request_stop();
     m_occasion = {};
@@ -163,22 +164,30 @@ void UnifiedLauncherModel::select(const QString& resultID)
 
 void UnifiedLauncherModel::moveSelection(int offset)
 {
-    m_selection.move(m_results, offset);
-    Q_EMIT selectionChanged();
+    m_heldSteps += offset;
+    awaitResults();
 }
 
 void UnifiedLauncherModel::withSelectedResult(const std::function<void(const UnifiedLauncherResult&)>& act)
 {
     m_heldAction = act;
-    if (m_isComplete)
-        return runHeldAction();
-    m_patience.start();
-    if (m_typingPause.isActive())
-        refresh();
+    awaitResults();
 }
 
-void UnifiedLauncherModel::runHeldAction()
+void UnifiedLauncherModel::awaitResults()
 {
+    if (m_typingPause.isActive())
+        refresh();
+    if (m_isComplete || !m_patience.isActive())
+        runHeldKeys();
+}
+
+void UnifiedLauncherModel::runHeldKeys()
+{
+    if (const int steps = std::exchange(m_heldSteps, 0); steps != 0) {
+        m_selection.move(m_results, steps);
+        Q_EMIT selectionChanged();
+    }
     const UnifiedLauncherResult* const selected = selectedResult();
     if (!selected && !m_isComplete)
         return; // a slow source may still find something
@@ -195,6 +204,7 @@ void UnifiedLauncherModel::setQuery(const QString& query)
     m_page = 0;
     m_answers.clear();
     m_isComplete = false;
+    m_heldSteps = 0;
     m_heldAction = nullptr;
 }
 
@@ -212,6 +222,8 @@ void UnifiedLauncherModel::search()
 {
     const LauncherQueryRoute route = LauncherQueryRouter::route(m_query);
     m_search = {route, resultLimit(route, m_page), m_preferences, currentDate(), m_targetBundleIdentifier};
+    if (!m_isComplete)
+        m_patience.start();
     for (std::size_t source = 0; source < m_sources.size(); ++source)
         ask(source);
     if (m_tasks.empty())
@@ -266,5 +278,5 @@ void UnifiedLauncherModel::publish()
     if (isFinished)
         Q_EMIT stateChanged();
     if (isFinished || !m_patience.isActive())
-        runHeldAction();
+        runHeldKeys();
 }

@@ -63,9 +63,9 @@ public:
     // The first row where none is selected; null in an empty list.
     const UnifiedLauncherResult* selectedResult() const { return m_selection.result(m_results); }
     void select(const QString& resultID); // as the user picked it; the top row where it isn't listed
+    // For the keys that move the selection or act on the selected row. Right after typing, the list still belongs to
+    // the text before; then these wait for the present text's results. Typing on calls them off.
     void moveSelection(int offset);
-    // For Return and other keys that act on the selected row. Right after typing, the list still belongs to the text
-    // before; then this waits for the present text's results. Typing on calls it off.
     void withSelectedResult(const std::function<void(const UnifiedLauncherResult&)>& act);
 
 Q_SIGNALS:
@@ -84,7 +84,8 @@ private:
     void ask(std::size_t source);
     void take(std::size_t source, std::future<SourceAnswer> answer);
     void publish();
-    void runHeldAction();
+    void awaitResults();
+    void runHeldKeys();
 
     LauncherServices m_services;
     const std::vector<LauncherSource> m_sources;
@@ -101,8 +102,9 @@ private:
     SourceAnswers m_answers;
     bool m_isComplete = false; // each source has answered at least once
     QTimer m_publishing; // gathers what comes within one frame, or the list would flicker
+    int m_heldSteps = 0; // down, before the held action
     std::function<void(const UnifiedLauncherResult&)> m_heldAction;
-    QTimer m_patience; // of the held action with slow sources
+    QTimer m_patience; // of both with slow sources
 
     QList<UnifiedLauncherResult> m_results;
     ResultSelection m_selection;

@@ -76,6 +76,30 @@ TEST_F(UnifiedLauncherModelTests, holdsAnActionUntilTheRowsBelongToTheText)
     EXPECT_EQ(ran, QStringList()) << "called off three times, and then there was nothing to run";
 }
 
+// As in "type, Down, Return" from a practised hand.
+TEST_F(UnifiedLauncherModelTests, movesTheSelectionInTheRowsOfTheText)
+{
+    for (const QString& text : {u"a password"_s, u"report, new"_s, u"report, old"_s, u"report, older"_s})
+        copyText(text);
+    model.resetForPresentation();
+    ASSERT_TRUE(isDone());
+
+    QString ran;
+    model.type(u"clip: report"_s);
+    model.moveSelection(+1);
+    model.moveSelection(+1);
+    model.withSelectedResult([&](const UnifiedLauncherResult& result) { ran = result.id(); });
+    ASSERT_TRUE(isDone());
+    ASSERT_EQ(model.results().size(), 3);
+    EXPECT_EQ(ran, model.results().last().id());
+
+    model.type(u"clip: rep"_s);
+    model.moveSelection(+1);
+    model.type(u"clip: repo"_s);
+    ASSERT_TRUE(isDone());
+    EXPECT_EQ(model.selectedResultID(), model.results().first().id());
+}
+
 TEST_F(UnifiedLauncherModelTests, setsAQueryItselfAndSearchesOnce)
 {
     QSignalSpy queries(&model, &UnifiedLauncherModel::queryChanged);

@@ -10,7 +10,6 @@
 #include <QAccessible>
 #include <QBuffer>
 #include <QLabel>
-#include <QLineEdit>
 #include <QListView>
 #include <QMenu>
 #include <QTest>
@@ -243,7 +242,7 @@ TEST_F(LauncherViewTests, followsASelectedRowThatMovesOutOfSight)
     const QString oldest = copyText(u"oldest"_s, 2h);
     storage->setPinned(oldest, true);
     open();
-    model.moveSelection(0);
+    model.select(model.results().first().id());
     storage->setPinned(oldest, false);
     model.refresh();
     settle();

@@ -4,7 +4,7 @@
 #include "Background/Background.h"
 #include "Look/Page.h"
 
-class QLineEdit;
+class TextField;
 class QPushButton;
 
 // All that the calendar and the contacts window have in common: the access button, reading in the background, search
@@ -59,7 +59,7 @@ private:
     StatusLine* const m_status;
     QPushButton* const m_connectButton;
     QPushButton* const m_copyButton;
-    QLineEdit* const m_searchField;
+    TextField* const m_searchField;
     Table* const m_table;
     QList<QWidget*> m_needingAccess;
 

@@ -15,7 +15,7 @@ QPointer<QWidget> AIAskController::prompt(
         return nullptr;
     }
     auto* const form = new Form(owner, u"Ask AI"_s, u"Your prompt is sent only after you choose Ask."_s);
-    const QLineEdit* const field = form->addField({}, {}, u"Ask a question"_s);
+    const TextField* const field = form->addField({}, {}, u"Ask a question"_s);
     const auto ask = [field, asked](const Form::Reply& reply) {
         const auto question = trimmedUnlessBlank(field->text());
         reply.accept();

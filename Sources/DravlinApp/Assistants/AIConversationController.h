@@ -4,7 +4,7 @@
 #include "Look/Page.h"
 #include "Requests/AIExecutionCoordinator.h"
 
-class QLineEdit;
+class TextField;
 class TextWell;
 
 // The chat window, and that of the planner. The conversation lives in memory alone. Closing the window ends neither it
@@ -39,6 +39,6 @@ private:
     Page m_page;
     TextWell* m_transcript;
     StatusLine* m_status;
-    QLineEdit* m_input;
+    TextField* m_input;
     QList<QWidget*> m_controls; // rest while an answer is awaited
 };

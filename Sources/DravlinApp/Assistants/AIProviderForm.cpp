@@ -84,10 +84,10 @@ public:
 
 private:
     const AIProviderConfiguration m_before;
-    const QLineEdit *m_name, *m_endpoint, *m_model;
+    const TextField *m_name, *m_endpoint, *m_model;
     const QCheckBox *m_enabled, *m_default;
     // A local provider has neither.
-    const QLineEdit* m_credential = nullptr;
+    const TextField* m_credential = nullptr;
     const QCheckBox* m_disclosure = nullptr;
 };
 

@@ -4,7 +4,7 @@
 #include "Look/Page.h"
 #include "Requests/AIExecutionCoordinator.h"
 
-class QLineEdit;
+class TextField;
 class QPushButton;
 class TextWell;
 
@@ -27,7 +27,7 @@ private:
     Background::Task m_request;
 
     Page m_page;
-    QLineEdit* m_target;
+    TextField* m_target;
     TextWell* m_source;
     TextWell* m_result;
     StatusLine* m_status;

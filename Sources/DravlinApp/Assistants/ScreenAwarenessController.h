@@ -6,7 +6,7 @@
 #include "Requests/AIExecutionCoordinator.h"
 
 class Label;
-class QLineEdit;
+class TextField;
 class QPushButton;
 class TextWell;
 
@@ -40,7 +40,7 @@ private:
     Page m_page;
     Label* m_source;
     TextWell* m_context;
-    QLineEdit* m_question;
+    TextField* m_question;
     TextWell* m_response;
     StatusLine* m_status;
     QPushButton* m_capture;

@@ -22,7 +22,7 @@ QString RecordForm::adviceOnLength(const QString& text, qsizetype maximumBytes)
     return fits(text, maximumBytes) ? QString() : u"Its text is longer than %1 KiB."_s.arg(maximumBytes / 1024);
 }
 
-QLineEdit* RecordForm::addListField(
+TextField* RecordForm::addListField(
     Form& form, const QString& label, const QStringList& values, const QString& placeholder)
 {
     return form.addField(label, values.join(", "_L1), placeholder);

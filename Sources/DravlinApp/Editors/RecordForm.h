@@ -18,7 +18,7 @@ SaveAnswer answerTo(const Form::Reply& reply, const QString& title, const QStrin
 // Nothing where the text fits.
 QString adviceOnLength(const QString& text, qsizetype maximumBytes);
 
-QLineEdit* addListField(Form& form, const QString& label, const QStringList& values, const QString& placeholder);
+TextField* addListField(Form& form, const QString& label, const QStringList& values, const QString& placeholder);
 // Trimmed and without empty ones. Of words that differ only in case, the first spelling stays.
 QStringList commaList(const QString& text);
 // Trimmed; nothing for blanks alone.

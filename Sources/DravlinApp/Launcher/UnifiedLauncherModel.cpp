@@ -69,7 +69,8 @@ bool UnifiedLauncherModel::leadTo(const QString& prefix, const Occasion& asked)
 
 bool UnifiedLauncherModel::isFileScope() const
 {
-    return LauncherQueryRouter::route(m_query).scope == LauncherQueryScope::files;
+    constexpr qsizetype beginning = 64; // it tells the scope; a whole document may follow
+    return LauncherQueryRouter::route(m_query.trimmed().left(beginning)).scope == LauncherQueryScope::files;
 }
 
 void UnifiedLauncherModel::resetForPresentation(const std::optional<QString>& targetBundleIdentifier)

@@ -52,14 +52,14 @@ protected:
     void wheelEvent(QWheelEvent* event) override { event->ignore(); } // it scrolls the page, and chooses nothing
 };
 
-class SearchField : public QLineEdit {
+class SearchField : public TextField {
 public:
-    SearchField() { setTextMargins(side + 2, 0, 0, 0); }
+    explicit SearchField(const QString& name) : TextField(name, name) { setTextMargins(side + 2, 0, 0, 0); }
 
 protected:
     void paintEvent(QPaintEvent* event) override
     {
-        QLineEdit::paintEvent(event);
+        TextField::paintEvent(event);
         QPainter painter(this);
         drawSymbol(painter, *this, u"magnifyingglass"_s, {7, (height() - side) / 2, side, side}, ColorRole::secondText);
     }
@@ -100,14 +100,6 @@ private:
     const Ground m_ground;
 };
 
-QLineEdit* named(QLineEdit* field, const QString& name, const QString& placeholder)
-{
-    field->setAccessibleName(name);
-    field->setPlaceholderText(placeholder);
-    field->setMaxLength(std::numeric_limits<int>::max()); // else a long text is cut in silence
-    return field;
-}
-
 }
 
 QPushButton* Controls::button(const QString& title, std::function<void()> pressed)
@@ -138,14 +130,11 @@ QCheckBox* Controls::checkBox(const QString& title, std::function<void(bool)> to
     return box;
 }
 
-QLineEdit* Controls::field(const QString& name, const QString& placeholder)
-{
-    return named(new QLineEdit, name, placeholder);
-}
+TextField* Controls::field(const QString& name, const QString& placeholder) { return new TextField(name, placeholder); }
 
-QLineEdit* Controls::searchField(const QString& placeholder, std::function<void()> edited)
+TextField* Controls::searchField(const QString& placeholder, std::function<void()> edited)
 {
-    QLineEdit* const field = named(new SearchField, placeholder, placeholder);
+    auto* const field = new SearchField(placeholder);
     if (edited)
         QObject::connect(field, &QLineEdit::textEdited, field, std::move(edited));
     return field;

@@ -1,8 +1,9 @@
 #pragma once
 
+#include "Look/TextField.h"
+
 #include <QCheckBox>
 #include <QComboBox>
-#include <QLineEdit>
 #include <QPushButton>
 #include <QSlider>
 #include <QTabWidget>
@@ -19,9 +20,9 @@ QPushButton* defaultButton(const QString& title, std::function<void()> pressed);
 // Only the program makes it mixed.
 QCheckBox* checkBox(const QString& title, std::function<void(bool isOn)> toggled = {});
 
-QLineEdit* field(const QString& name, const QString& placeholder = {});
+TextField* field(const QString& name, const QString& placeholder = {});
 // Its placeholder is its name.
-QLineEdit* searchField(const QString& placeholder, std::function<void()> edited);
+TextField* searchField(const QString& placeholder, std::function<void()> edited);
 QComboBox* choice(const QString& name, const QStringList& items, std::function<void(int index)> chosen = {});
 QSlider* slider(const QString& name, int minimum, int maximum, std::function<void(int value)> moved);
 

@@ -1,12 +1,14 @@
 #include "Look/FileDialog.h"
 
 #include "Look/Label.h"
+#include "Look/Pasting.h"
 #include "Look/Windows.h"
 
 #include <QAbstractFileIconProvider>
 #include <QApplication>
 #include <QGridLayout>
 #include <QHeaderView>
+#include <QLineEdit>
 #include <QMessageBox>
 #include <QRegularExpression>
 #include <QSplitter>
@@ -59,6 +61,11 @@ FileDialog::FileDialog(QWidget* owner, const QString& title, const QString& prom
     setLabelText(Accept, prompt);
     for (auto* const choice : findChildren<QWidget*>(QRegularExpression(u"^fileType(Label|Combo)$"_s)))
         choice->hide(); // there are no kinds to choose from
+    auto* const name = findChild<QLineEdit*>(u"fileNameEdit"_s); // which would wait for the program that copied
+    pasteInBackground(*name, [name](const QString& text) { name->insert(text); });
+    name->setContextMenuPolicy(Qt::CustomContextMenu);
+    connect(name, &QWidget::customContextMenuRequested, this,
+        [name](const QPoint& position) { showEditMenu(*name, name->mapToGlobal(position)); });
     makeRoom();
 }
 

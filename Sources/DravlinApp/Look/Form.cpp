@@ -94,19 +94,19 @@ void Form::addRow(const QString& label, QWidget* control)
     m_resting.append(control);
 }
 
-QLineEdit* Form::addField(const QString& label, const QString& text, const QString& placeholder)
+TextField* Form::addField(const QString& label, const QString& text, const QString& placeholder)
 {
-    QLineEdit* const field = Controls::field(label.isEmpty() ? placeholder : label, placeholder);
+    TextField* const field = Controls::field(label.isEmpty() ? placeholder : label, placeholder);
     field->setText(text);
     field->setCursorPosition(0);
     addRow(label, field);
     return field;
 }
 
-QLineEdit* Form::addSecureField(const QString& label, const QString& placeholder)
+TextField* Form::addSecureField(const QString& label, const QString& placeholder)
 {
-    QLineEdit* const field = addField(label, {}, placeholder);
-    field->setEchoMode(QLineEdit::Password);
+    TextField* const field = addField(label, {}, placeholder);
+    field->setEchoMode(TextField::Password);
     return field;
 }
 

@@ -14,7 +14,7 @@ class QGridLayout;
 // Labelled fields, which stay as they were typed until somebody accepts them or the user cancels.
 //
 //     auto* const form = new Form(owner, u"New Note"_s, u"Notes stay local."_s);
-//     const QLineEdit* const title = form->addField(u"Title"_s, note.title);
+//     const TextField* const title = form->addField(u"Title"_s, note.title);
 //     const auto save = [=](const Form::Reply& reply) {
 //         if (title->text().isEmpty())
 //             return reply.refuse(u"Cannot Save Note"_s, u"A note title is required."_s);
@@ -53,8 +53,8 @@ public:
     Form(QWidget* owner, const QString& title, const QString& sentence);
 
     // The first one gets the keyboard. A form of one field needs no label: its placeholder is then its name.
-    QLineEdit* addField(const QString& label, const QString& text = {}, const QString& placeholder = {});
-    QLineEdit* addSecureField(const QString& label, const QString& placeholder = {});
+    TextField* addField(const QString& label, const QString& text = {}, const QString& placeholder = {});
+    TextField* addSecureField(const QString& label, const QString& placeholder = {});
     QComboBox* addChoice(const QString& label, const QStringList& items, int chosen = 0);
     TextWell* addTextWell(
         const QString& label, const QString& text = {}, TextWell::Kind kind = TextWell::Kind::editable);

@@ -2,6 +2,8 @@
 
 #include "Look/Style/Palette.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QKeyEvent>
 #include <QMimeData>
 #include <QScrollBar>
@@ -27,9 +29,19 @@ QTextOption::WrapMode wrapModeFor(const QString& text)
     return QTextOption::WrapAtWordBoundaryOrAnywhere;
 }
 
+// Nothing for what is dropped here. Doesn't ask the program that copied.
+std::optional<Pasting::Source> pastedFrom(const QMimeData* data)
+{
+    const QClipboard& clipboard = *QGuiApplication::clipboard();
+    if (data == clipboard.mimeData(QClipboard::Clipboard))
+        return Pasting::Source::clipboard;
+    return data == clipboard.mimeData(QClipboard::Selection) ? std::optional(Pasting::Source::selection) : std::nullopt;
+}
+
 }
 
 TextWell::TextWell(const QString& name, Kind kind, const QString& text)
+    : m_pasting(*this, std::bind_front(&TextWell::insertCopied, this))
 {
     setAccessibleName(name);
     setAcceptRichText(false);
@@ -122,4 +134,25 @@ QMimeData* TextWell::createMimeDataFromSelection() const
     auto* const copy = new QMimeData;
     copy->setText(withLineFeeds(textCursor().selectedText()));
     return copy;
+}
+
+bool TextWell::canInsertFromMimeData(const QMimeData* source) const
+{
+    return pastedFrom(source) || QTextEdit::canInsertFromMimeData(source);
+}
+
+void TextWell::insertFromMimeData(const QMimeData* source)
+{
+    if (const auto copied = pastedFrom(source))
+        m_pasting.paste(*copied);
+    else
+        QTextEdit::insertFromMimeData(source);
+}
+
+void TextWell::insertCopied(const QString& text)
+{
+    if (wrapModeFor(text) == QTextOption::WrapAnywhere)
+        setWordWrapMode(QTextOption::WrapAnywhere);
+    insertPlainText(text);
+    ensureCursorVisible();
 }

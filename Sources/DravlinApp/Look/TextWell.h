@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Look/Pasting.h"
+
 #include <QTextEdit>
 
 // Several lines of plain text, to write or to read and select. Each paragraph runs in the direction of its own script.
@@ -35,6 +37,8 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
     void changeEvent(QEvent* event) override;
     QMimeData* createMimeDataFromSelection() const override;
+    bool canInsertFromMimeData(const QMimeData* source) const override;
+    void insertFromMimeData(const QMimeData* source) override;
 
 private:
     // These would take a text for markup, or change its spaces.
@@ -45,7 +49,9 @@ private:
     using QTextEdit::toPlainText;
 
     void markSpeakers();
+    void insertCopied(const QString& text);
 
+    Pasting m_pasting;
     QString m_given;
     QList<std::pair<int, Passage::Voice>> m_speakers; // by their position in the text
 };

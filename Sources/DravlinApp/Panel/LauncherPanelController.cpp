@@ -12,7 +12,6 @@
 
 #include <QApplication>
 #include <QKeyEvent>
-#include <QLineEdit>
 #include <QWindow>
 
 LauncherPanelController::LauncherPanelController(const LauncherServices& services)

@@ -15,7 +15,6 @@
 #include <QCoreApplication>
 #include <QKeyEvent>
 #include <QLabel>
-#include <QLineEdit>
 #include <QPainter>
 #include <QStackedWidget>
 #include <QVBoxLayout>
@@ -28,19 +27,23 @@ namespace {
 constexpr QMargins footerMargins(16, 7, 16, 8);
 
 // With its cursor in the accent colour.
-class SearchField : public QLineEdit {
+class SearchField : public TextField {
+public:
+    SearchField()
+        : TextField(u"Search Dravlin"_s, u"\u2009Search Dravlin"_s) { } // a thin space keeps it clear of the cursor
+
 protected:
     void contextMenuEvent(QContextMenuEvent* event) override
     {
         if (event->reason() == QContextMenuEvent::Keyboard)
             event->ignore(); // the menu key means the selected row
         else
-            QLineEdit::contextMenuEvent(event);
+            TextField::contextMenuEvent(event);
     }
 
     void paintEvent(QPaintEvent* event) override
     {
-        QLineEdit::paintEvent(event);
+        TextField::paintEvent(event);
         if (!hasFocus() || hasSelectedText())
             return;
         // The style's own cursor stands in the middle of a rectangle that is wider on both sides.
@@ -118,14 +121,13 @@ QLayout* LauncherView::header()
     m_searchField->setFont(fontOfSize(21));
     m_searchField->setTextMargins(-2, 0, 0, 0);
     m_searchField->setFixedHeight(25);
-    m_searchField->setPlaceholderText(u"\u2009Search Dravlin"_s); // a thin space keeps it clear of the cursor
-    m_searchField->setAccessibleName(u"Search Dravlin"_s);
     // Whoever changes the text: the keyboard, an input method or a screen reader. But not the model itself.
-    connect(m_searchField, &QLineEdit::textChanged, this, [this](const QString& text) {
+    connect(m_searchField, &TextField::changed, this, [this] {
+        const QString text = m_searchField->text();
         if (text != m_model.query())
             m_model.type(text);
     });
-    connect(m_searchField, &QLineEdit::returnPressed, this, [this] {
+    connect(m_searchField, &TextField::returnPressed, this, [this] {
         m_model.withSelectedResult(
             [this](const UnifiedLauncherResult& result) { Q_EMIT actionRequested(LauncherAction::primary, result); });
     });

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Launcher/UnifiedLauncherResult.h"
+#include "Look/TextField.h"
 #include "Rows/LauncherAction.h"
 
 #include <QTimer>
@@ -8,7 +9,6 @@
 
 class LauncherList;
 class QLabel;
-class QLineEdit;
 class QStackedWidget;
 class UnifiedLauncherModel;
 
@@ -21,7 +21,7 @@ public:
     explicit LauncherView(UnifiedLauncherModel& model);
 
     // Where the keyboard is while the panel is open. Return in it asks for the selected row's primary action.
-    QLineEdit& searchField() const { return *m_searchField; }
+    TextField& searchField() const { return *m_searchField; }
 
 Q_SIGNALS:
     void actionRequested(LauncherAction action, const UnifiedLauncherResult& result);
@@ -45,7 +45,7 @@ private:
     void showState();
 
     UnifiedLauncherModel& m_model;
-    QLineEdit* m_searchField;
+    TextField* m_searchField;
     QStackedWidget* m_results;
     LauncherList* m_list;
     QWidget* m_spinner;

@@ -58,7 +58,7 @@ QString help()
 
 Form::Button saveButton(Form& form, const WorkflowDefinitionV1& before, const QString& recipe, const auto& save)
 {
-    const QLineEdit* const name = form.addField(u"Name"_s, before.name, u"Workflow name"_s);
+    const TextField* const name = form.addField(u"Name"_s, before.name, u"Workflow name"_s);
     const TextWell* const steps = form.addTextWell(u"Steps"_s, recipe, TextWell::Kind::code);
     return {u"Save"_s, [=, id = before.id](const Form::Reply& reply) {
                 if (name->text().trimmed().isEmpty())

@@ -41,6 +41,7 @@ constexpr ScopePrefixes scopePrefixes[] = {
     {{"dictate:"_L1, "dictation:"_L1}, Scope::ai, "ai.dictate"_L1},
     {{"screen:"_L1, "screen-context:"_L1}, Scope::ai, "ai.screen-context"_L1},
 };
+constexpr qsizetype longerThanPrefixes = 32; // people paste whole documents behind them
 
 }
 
@@ -56,7 +57,7 @@ bool LauncherQueryRoute::includes(LauncherQueryScope family) const { return scop
 LauncherQueryRoute LauncherQueryRouter::route(const QString& typed)
 {
     const QString trimmed = typed.trimmed();
-    const QString lowered = CanonicalText::lowerCased(trimmed);
+    const QString lowered = CanonicalText::lowerCased(trimmed.left(longerThanPrefixes));
     for (const auto& [prefixes, scope, directCommand] : scopePrefixes) {
         for (const QLatin1StringView prefix : prefixes) {
             if (!lowered.startsWith(prefix) || !Characters::isBoundary(lowered, prefix.size()))

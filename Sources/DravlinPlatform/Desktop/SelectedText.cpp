@@ -3,11 +3,20 @@
 #include "Desktop/AccessibilityBus.h"
 #include "X11/SelectionTransfer.h"
 
+namespace {
+
+constexpr std::chrono::milliseconds patience{500};
+
+QString textOf(X11::SelectionTransfer& transfer)
+{
+    constexpr qint64 longestText = 4 * 1024 * 1024;
+    return QString::fromUtf8(transfer.read("UTF8_STRING", longestText).value_or(QByteArray()));
+}
+
+}
+
 QString SelectedText::in(const ApplicationWindow& window)
 {
-    constexpr std::chrono::milliseconds patience{500};
-    constexpr qint64 longestText = 4 * 1024 * 1024;
-
     if (const auto published = AccessibilityBus::selectedText(window.processID, patience))
         return *published;
 
@@ -16,5 +25,11 @@ QString SelectedText::in(const ApplicationWindow& window)
     const X11::Connection& connection = transfer.connection();
     if (connection.client(transfer.owner()) != connection.client(window.id))
         return {};
-    return QString::fromUtf8(transfer.read("UTF8_STRING", longestText).value_or(QByteArray()));
+    return textOf(transfer);
+}
+
+QString SelectedText::latest()
+{
+    X11::SelectionTransfer transfer("PRIMARY", patience);
+    return textOf(transfer);
 }

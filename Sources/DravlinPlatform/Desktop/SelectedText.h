@@ -8,4 +8,7 @@ namespace SelectedText {
 // so call it off the main thread. Throws DesktopError.
 QString in(const ApplicationWindow& window);
 
+// What was selected last, in whatever program, for the middle mouse button. The same holds for this call.
+QString latest();
+
 }

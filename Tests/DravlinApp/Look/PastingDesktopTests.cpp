@@ -1,0 +1,94 @@
+#include "Look/Pasting.h"
+
+#include "Look/FileDialog.h"
+#include "Look/TextField.h"
+#include "Look/TextWell.h"
+#include "Support/ClipboardOwner.h"
+#include "Support/Programs.h"
+#include "Support/Testing.h"
+
+#include <QApplication>
+#include <QMenu>
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+struct PastingDesktopTests : testing::Test {
+    PastingDesktopTests()
+    {
+        for (QWidget* const widget : {static_cast<QWidget*>(&field), static_cast<QWidget*>(&well)}) {
+            widget->show();
+            EXPECT_TRUE(QTest::qWaitForWindowExposed(widget));
+        }
+    }
+
+    static QMenu* openMenu(QWidget& widget)
+    {
+        const QPoint place(5, 5);
+        QContextMenuEvent event(QContextMenuEvent::Mouse, place, widget.mapToGlobal(place));
+        QWidget* const inner = widget.childAt(place); // of a well
+        QApplication::sendEvent(inner ? inner : &widget, &event);
+        return qobject_cast<QMenu*>(QApplication::activePopupWidget());
+    }
+
+    TextField field{u"Name"_s};
+    TextWell well{u"Body"_s, TextWell::Kind::editable};
+};
+
+}
+
+TEST_F(PastingDesktopTests, putsCopiedTextWhereItWasAskedFor)
+{
+    const ClipboardOwner copied({{"UTF8_STRING", "räuber"}});
+    for (QWidget* const widget : {static_cast<QWidget*>(&field), static_cast<QWidget*>(&well)}) {
+        QTest::keyClick(widget, Qt::Key_A);
+        QTest::keyClick(widget, Qt::Key_V, Qt::ControlModifier);
+        QTest::keyClicks(widget, u"b"_s); // at once, as a hurried hand or a program types
+        QTest::keyClick(widget, Qt::Key_Insert, Qt::ShiftModifier);
+        QTest::keyClicks(widget, u"c"_s);
+    }
+    EXPECT_TRUE(comesTrue([this] { return field.text() == u"aräuberbräuberc"_s; })) << field.text().toStdString();
+    EXPECT_TRUE(comesTrue([this] { return well.text() == u"aräuberbräuberc"_s; })) << well.text().toStdString();
+
+    field.clear();
+    QMenu* const menu = openMenu(field);
+    ASSERT_TRUE(menu);
+    for (QAction* const action : menu->actions()) {
+        if (action->text().startsWith(u"Paste"_s))
+            action->trigger();
+    }
+    menu->close();
+    EXPECT_TRUE(comesTrue([this] { return field.text() == u"räuber"_s; }));
+
+    QTest::keyClick(&field, Qt::Key_V, Qt::ControlModifier);
+    field.hide();
+    QTest::keyClick(&well, Qt::Key_V, Qt::ControlModifier);
+    EXPECT_TRUE(comesTrue([this] { return well.text() == u"aräuberbräubercräuber"_s; })); // asked later
+    EXPECT_EQ(field.text(), u"räuber"_s);
+}
+
+TEST_F(PastingDesktopTests, doesNotWaitForAProgramThatHangs)
+{
+    const ClipboardOwner copied({{"UTF8_STRING", "never"}}, ClipboardOwner::Manner::silent);
+    QElapsedTimer timer;
+    timer.start();
+    FileDialog::chooseExisting(nullptr, u"Import"_s, u"Import"_s, {});
+    auto* const dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+    ASSERT_TRUE(dialog);
+    auto* const fileName = dialog->findChild<QLineEdit*>(u"fileNameEdit"_s);
+    for (QWidget* const widget :
+        {static_cast<QWidget*>(&field), static_cast<QWidget*>(&well), static_cast<QWidget*>(fileName)}) {
+        QTest::keyClick(widget, Qt::Key_V, Qt::ControlModifier);
+        QTest::keyClicks(widget, u"on"_s);
+        QMenu* const menu = openMenu(*widget);
+        ASSERT_TRUE(menu);
+        menu->close();
+    }
+    EXPECT_LT(timer.elapsed(), 10'000) << "Qt would have waited for 5 s or more each time";
+    EXPECT_TRUE(
+        comesTrue([&] { return field.text() == u"on"_s && well.text() == u"on"_s && fileName->text() == u"on"_s; }));
+    dialog->reject();
+}

@@ -59,6 +59,7 @@ Alert::Alert(QWidget* owner, Description description) : Dialog(owner, descriptio
     for (const Button& button : description.buttons)
         addButton(button.title, button.action ? Action([this, button] { answer(button.action); }) : Action());
     setMaximumHeight(tallest);
-    setAttribute(Qt::WA_ShowWithoutActivating, description.comesLate && isUserElsewhere(parentWidget()));
+    setAttribute(Qt::WA_ShowWithoutActivating,
+        description.leavesKeyboard || (description.comesLate && isUserElsewhere(parentWidget())));
     present(tileSide + tileGap + (description.content ? contentWidth : textWidth), std::move(description.cancelled));
 }

@@ -36,6 +36,7 @@ public:
         std::vector<Button> buttons = {}; // the first is the default; none means "OK"
         Action cancelled = {};
         bool comesLate = false; // leaves the keyboard alone unless the user is still in the owner's window
+        bool leavesKeyboard = false; // there too, since they are about something else by now
     };
 
     // The owner may be hidden, or null. Keep the result to call the question off with reject().

@@ -44,13 +44,14 @@ bool SystemWorkflowConfirmationProvider::confirm(const ValidatedWorkflowStep& st
     const QString text = u"“%1” wants to run %2.%3\n\nDravlin will not run this action unless you choose Allow."_s.arg(
         m_workflowName, step.action.title, targetOf(step));
     const auto question = std::make_shared<Question>();
-    onMainThread([question, text, owner = m_owner] {
+    onMainThread([question, text, owner = m_owner, started = m_started] {
         question->alert = Alert::open(owner,
             {.title = u"Allow Workflow Action?"_s,
                 .text = text,
                 .buttons = {{u"Allow"_s, [question] { question->answers.send(true); }}, {u"Cancel"_s}},
                 .cancelled = [question] { question->answers.send(false); },
-                .comesLate = true});
+                .comesLate = true,
+                .leavesKeyboard = started.isOver()});
     });
     const auto answer = question->answers.next(stop);
     if (!answer) {

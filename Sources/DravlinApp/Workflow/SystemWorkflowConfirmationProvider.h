@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Launcher/Occasion.h"
 #include "Workflows/WorkflowExecutor.h"
 
 #include <QPointer>
@@ -8,9 +9,11 @@
 // Asks the user whether a step of the workflow may run. The question closes when the run is stopped.
 class SystemWorkflowConfirmationProvider final : public WorkflowConfirmationProviding {
 public:
-    // The owner is for the main thread alone, and may be hidden.
-    SystemWorkflowConfirmationProvider(const QString& workflowName, const QPointer<QWidget>& owner)
-        : m_workflowName(workflowName), m_owner(owner)
+    // The owner is for the main thread alone, and may be hidden. Once the user has gone on from starting the workflow,
+    // their keys are meant for something else, and no question takes them.
+    SystemWorkflowConfirmationProvider(
+        const QString& workflowName, const QPointer<QWidget>& owner, const Occasion& started)
+        : m_workflowName(workflowName), m_owner(owner), m_started(started)
     {
     }
 
@@ -19,4 +22,5 @@ public:
 private:
     const QString m_workflowName;
     const QPointer<QWidget> m_owner;
+    const Occasion m_started;
 };

@@ -106,6 +106,27 @@ TEST_F(WorkflowsDesktopTests, giveWayWhenTheyAreCancelled)
     EXPECT_TRUE(comesTrue([] { return clipboardHolds("asleep"); })); // and Dravlin quits all the same
 }
 
+TEST_F(WorkflowsDesktopTests, takeNoKeyFromWhoeverHasGoneOnInTheLauncher)
+{
+    const auto store = WorkflowStore::applicationSupport();
+    store->save(WorkflowRecipeCodec::parse(
+        u"later"_s, u"Later"_s, u"copy: started\nwait: 2000\nlayout: no.body | window.center"_s));
+    start();
+    press(u"alt+space"_s);
+    ASSERT_TRUE(opens());
+    type(u"later"_s);
+    press(u"Return"_s);
+    ASSERT_TRUE(comesTrue([] { return clipboardHolds("started"); }));
+    press(u"ctrl+a"_s);
+    type(u"6*"_s);
+    ASSERT_TRUE(comesTrue([] { // the panel and the question
+        return xdotool({u"search"_s, u"--onlyvisible"_s, u"--name"_s, u"^Dravlin$"_s}).count('\n') == 1;
+    }));
+    type(u"7"_s);
+    press(u"Return"_s);
+    EXPECT_TRUE(fieldHolds(u"42"_s));
+}
+
 TEST_F(WorkflowsDesktopTests, askNobodyWhoTypesElsewhere)
 {
     const auto store = WorkflowStore::applicationSupport();

@@ -42,9 +42,10 @@ public:
         m_launcher.model().setStatusMessage(u"Preparing workflow…"_s);
         m_cancellation.emplace();
         const auto work = [workflowID, store = m_launcher.services().workflowStore, cancellation = *m_cancellation,
-                              window = QPointer<QWidget>(&m_launcher.window())](std::stop_token quitting) mutable {
+                              window = QPointer<QWidget>(&m_launcher.window()),
+                              started = m_launcher.model().occasion()](std::stop_token quitting) mutable {
             const std::stop_callback passOn(quitting, [&] { cancellation.request_stop(); });
-            return run(store->workflow(workflowID), window, cancellation.get_token());
+            return run(store->workflow(workflowID), window, started, cancellation.get_token());
         };
         m_task = Background::run(this, Background::Kind::longWait, work, std::bind_front(&WorkflowRun::report, this));
         return true;
@@ -58,14 +59,14 @@ public:
     }
 
 private:
-    static QString run(
-        const std::optional<WorkflowDefinitionV1>& workflow, const QPointer<QWidget>& window, std::stop_token stop)
+    static QString run(const std::optional<WorkflowDefinitionV1>& workflow, const QPointer<QWidget>& window,
+        const Occasion& started, std::stop_token stop)
     {
         if (!workflow)
             return u"Workflow no longer exists."_s;
         const ValidatedWorkflowPlan plan = WorkflowActionRegistry::firstParty().validate(*workflow);
         SystemWorkflowActionRunner runner;
-        SystemWorkflowConfirmationProvider confirmation(workflow->name, window);
+        SystemWorkflowConfirmationProvider confirmation(workflow->name, window, started);
         const auto report = WorkflowExecutor(std::chrono::minutes(1)).execute(plan, runner, confirmation, stop);
         return u"Workflow completed — "_s + WorkflowLauncherCommands::stepCount(report.steps.size());
     }

@@ -67,7 +67,9 @@ void AIProviderEditorController::manage(QWidget& owner, std::function<void(const
 void AIProviderEditorController::beginRound()
 {
     const auto read = [providers = m_providers](std::stop_token stop) { return providers->snapshot(stop); };
-    const auto goOn = [this](std::future<AIProviderSnapshot> snapshot) {
+    const auto goOn = [this, hasOwnerHidden = hidingOf(m_owner)](std::future<AIProviderSnapshot> snapshot) {
+        if (hasOwnerHidden()) // the keyring may have taken its time
+            return finish(closed);
         try {
             m_stored = snapshot.get();
         } catch (const std::exception& error) {

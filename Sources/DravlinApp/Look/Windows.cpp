@@ -175,8 +175,19 @@ std::function<void()> keyboardReturn(const QWidget& dialog)
 
 std::function<bool()> hidingOf(QWidget* window)
 {
-    const auto isShown = [window = QPointer(window)] { return window && window->isVisible(); };
-    return [isShown, wasShown = isShown()] { return wasShown && !isShown(); };
+    struct Watch : QObject {
+        bool hasHidden = false; // though it may be shown anew by now
+
+        bool eventFilter(QObject*, QEvent* event) override
+        {
+            hasHidden |= event->type() == QEvent::Hide;
+            return false;
+        }
+    };
+    const auto watch = std::make_shared<Watch>();
+    if (window)
+        window->installEventFilter(watch.get());
+    return [watch] { return watch->hasHidden; };
 }
 
 void giveWindowKeys(QWidget& window) { window.installEventFilter(new WindowKeys(&window)); }

@@ -54,6 +54,16 @@ TEST_F(AIProviderEditorTests, addsALocalModelWithoutAnyKeyring)
     EXPECT_EQ(execution->ask(u"Hi"_s).text, u"Answer 1"_s);
 }
 
+TEST_F(AIProviderEditorTests, opensNothingOnceTheLauncherHasClosed)
+{
+    launcher.window().show();
+    run(u"ai.configure-providers"_s);
+    launcher.window().hide();
+    launcher.window().show(); // called anew
+    EXPECT_TRUE(launcher.says(u"AI provider settings closed"_s));
+    EXPECT_EQ(OpenDialog::titles(), QStringList());
+}
+
 TEST_F(AIProviderEditorTests, keepsWhatWasTypedThroughEveryRefusal)
 {
     const OpenDialog form = beginAdding(u"Remote Provider"_s, u"Add AI Provider"_s);

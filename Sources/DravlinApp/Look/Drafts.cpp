@@ -17,7 +17,7 @@ using Drafts::Texts;
 
 namespace {
 
-constexpr qint64 maximumBytes = 4 << 20; // more than any record may hold
+constexpr qint64 maximumBytes = 64 << 20; // a form takes more than can be saved
 
 QString pathOf(const QString& name)
 {

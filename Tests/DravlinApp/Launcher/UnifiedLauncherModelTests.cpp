@@ -79,8 +79,8 @@ TEST_F(UnifiedLauncherModelTests, holdsAnActionUntilTheRowsBelongToTheText)
 // As in "type, Down, Return" from a practised hand.
 TEST_F(UnifiedLauncherModelTests, movesTheSelectionInTheRowsOfTheText)
 {
-    for (const QString& text : {u"a password"_s, u"report, new"_s, u"report, old"_s, u"report, older"_s})
-        copyText(text);
+    for (int age = 0; age < 6; ++age) // the reports stand below the others
+        copyText((age < 3 ? u"other %1"_s : u"report %1"_s).arg(age), std::chrono::minutes(age));
     model.resetForPresentation();
     ASSERT_TRUE(isDone());
 

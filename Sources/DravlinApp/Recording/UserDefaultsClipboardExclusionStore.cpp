@@ -25,6 +25,12 @@ QSet<QString> UserDefaultsClipboardExclusionStore::excludedBundleIdentifiers() c
     return {identifiers.begin(), identifiers.end()};
 }
 
+bool UserDefaultsClipboardExclusionStore::excludes(const ApplicationWindow& window) const
+{
+    return excludedBundleIdentifiers().intersects({comparableApplicationIdentifier(window.applicationIdentifier),
+        comparableApplicationIdentifier(window.windowClass)});
+}
+
 void UserDefaultsClipboardExclusionStore::setExcluded(const QString& bundleIdentifier, bool isExcluded)
 {
     const QString identifier = comparableApplicationIdentifier(bundleIdentifier.trimmed());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Desktop/ApplicationWindows.h"
 #include "System/PreferenceSuite.h"
 
 #include <QSet>
@@ -13,6 +14,8 @@ public:
     explicit UserDefaultsClipboardExclusionStore(const QString& suiteName = applicationSuite) : m_suite(suiteName) { }
 
     QSet<QString> excludedBundleIdentifiers() const;
+    // By its application, or by what the window calls itself: that is all that some programs have.
+    bool excludes(const ApplicationWindow& window) const;
     // Ignores a blank identifier.
     void setExcluded(const QString& bundleIdentifier, bool isExcluded);
     void removeAll() { m_suite.remove(); }

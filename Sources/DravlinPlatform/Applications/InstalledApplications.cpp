@@ -59,6 +59,7 @@ std::optional<InstalledApplication> read(const QString& identifier, const QStrin
     application.isListed = g_app_info_should_show(G_APP_INFO(entry.get()));
     application.isTerminal =
         QByteArray(g_desktop_app_info_get_categories(entry.get())).split(';').contains("TerminalEmulator");
+    application.runsInTerminal = g_desktop_app_info_get_boolean(entry.get(), G_KEY_FILE_DESKTOP_KEY_TERMINAL);
     return application;
 }
 

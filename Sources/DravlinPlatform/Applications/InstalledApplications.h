@@ -15,6 +15,7 @@ struct InstalledApplication {
     QString program; // what it runs, as a name or a path
     bool isListed = true; // false: menus leave it out, yet windows may belong to it
     bool isTerminal = false;
+    bool runsInTerminal = false; // it opens no window of its own
 };
 
 // All applications of the user, the system, Flatpak and Snap, as installed right now: one that came or went since the

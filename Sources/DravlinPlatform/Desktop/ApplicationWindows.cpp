@@ -69,9 +69,12 @@ QString sandboxIdentifier(qint64 processID)
     return information.value(u"Application/name"_s).toString();
 }
 
-// How sure it is that a window with these marks belongs to an application; 0 when it doesn't.
+// How sure it is that a window with these marks belongs to an application; 0 when it doesn't. The program counts least,
+// since an interpreter runs many applications.
 int resemblance(const InstalledApplication& application, const QStringList& classes, const QString& program)
 {
+    if (application.runsInTerminal) // whose window it is then
+        return 0;
     const QString identifier = comparableApplicationIdentifier(application.identifier);
     for (const QString& name : classes) {
         if (application.windowClass.compare(name, Qt::CaseInsensitive) == 0)
@@ -82,9 +85,9 @@ int resemblance(const InstalledApplication& application, const QStringList& clas
     const QString ownProgram = QFileInfo(application.program).fileName();
     if (ownProgram.isEmpty())
         return 0;
-    if (ownProgram == program)
+    if (classes.contains(ownProgram, Qt::CaseInsensitive))
         return 2;
-    return classes.contains(ownProgram, Qt::CaseInsensitive) ? 1 : 0;
+    return ownProgram == program ? 1 : 0;
 }
 
 void identify(ApplicationWindow& window, X11::Connection& connection)
@@ -93,8 +96,7 @@ void identify(ApplicationWindow& window, X11::Connection& connection)
     QStringList classes =
         QString::fromUtf8(connection.property(window.id, "WM_CLASS")).split(u'\0', Qt::SkipEmptyParts);
     std::reverse(classes.begin(), classes.end());
-    window.applicationIdentifier = classes.value(0);
-    window.applicationName = classes.value(0);
+    window.applicationIdentifier = window.applicationName = window.windowClass = classes.value(0);
 
     const QString declared = QString::fromUtf8(connection.property(window.id, "_GTK_APPLICATION_ID"));
     for (const QString& identifier : {sandboxIdentifier(window.processID), declared}) {
@@ -124,7 +126,7 @@ ApplicationWindow described(quint32 window, X11::Connection& connection)
     const quint32 mainID = mainWindow(window, connection);
     ApplicationWindow main{mainID, processOf(mainID), {}, {}};
     identify(main, connection);
-    return {window, processOf(window), main.applicationIdentifier, main.applicationName};
+    return {window, processOf(window), main.applicationIdentifier, main.applicationName, main.windowClass};
 }
 
 // What a look at the desktop finds; nothing without one.

@@ -8,6 +8,7 @@ struct ApplicationWindow {
     qint64 processID = 0; // 0 when the window doesn't tell
     QString applicationIdentifier = {}; // as InstalledApplications knows it, else what the window calls itself
     QString applicationName = {};
+    QString windowClass = {}; // what it calls itself, whichever application that is
     // One of a Wayland desktop's own windows. X11 neither tells more of it nor reaches it.
     bool isNative = false;
 

@@ -29,7 +29,13 @@ ClipboardCapturePolicyDecision SystemClipboardCapturePolicySource::decision(qint
             return ClipboardCaptureIgnored{ClipboardCaptureIgnoreReason::excludedApplication};
         context.sourceApplication.emplace(window->applicationIdentifier, window->applicationName);
     }
-    context.pasteboardTypes = m_pasteboard->typeNames();
+    try {
+        context.pasteboardTypes = m_pasteboard->typeNames();
+    } catch (const Error<DesktopError>& error) {
+        if (error.kind == DesktopError::noAnswer)
+            return PasteboardNotReady();
+        throw;
+    }
     if (const qint64 after = m_pasteboard->changeCount(); after != expectedChangeCount)
         return PasteboardMovedOn{after};
     return ClipboardSensitiveSourcePolicy::decision(context, m_exclusionStore->excludedBundleIdentifiers());

@@ -91,7 +91,14 @@ PasteboardPayloadReadOutcome SystemPasteboardPayloadSource::readPayload(
 {
     if (const qint64 before = m_pasteboard->changeCount(); before != expectedChangeCount)
         return PasteboardMovedOn{before};
-    const auto contents = m_pasteboard->contents();
+    std::unique_ptr<PasteboardContents> contents;
+    try {
+        contents = m_pasteboard->contents();
+    } catch (const Error<DesktopError>& error) {
+        if (error.kind == DesktopError::noAnswer)
+            return PasteboardNotReady();
+        throw;
+    }
     PasteboardPayloadRead read = BoundedRead(*contents, limits).read();
     if (const qint64 after = m_pasteboard->changeCount(); after != expectedChangeCount)
         return PasteboardMovedOn{after};

@@ -43,8 +43,8 @@ struct ItemOf {
     }
     Item operator()(const ClipboardCopyBackFileURL& address) const
     {
-        const QByteArray text = address.url.text().toUtf8();
-        return {{rawValue(fileURL), text}, {rawValue(utf8PlainText), text}};
+        return {{rawValue(fileURL), address.url.text().toUtf8()},
+            {rawValue(utf8PlainText), pathOrAddress(address.url).toUtf8()}};
     }
     Item operator()(const ClipboardCopyBackImage& image) const { return representations({image.image}); }
     Item operator()(const ClipboardCopyBackColorHex& color) const

@@ -79,5 +79,7 @@ std::optional<ClipboardCopyBackPayload> ClipboardStorage::plainTextCopyBackPaylo
     const std::optional<QString>& text = isImage ? item->searchableOCRText : item->normalizedText;
     if (!text || text->isEmpty())
         return std::nullopt;
-    return ClipboardCopyBackPayload{id, ClipboardCopyBackText{*text, {}}};
+    const bool isFile = item->contentKind == StoredClipboardContentKind::fileURL;
+    const auto file = isFile ? Address::parse(*text) : std::nullopt;
+    return ClipboardCopyBackPayload{id, ClipboardCopyBackText{file ? pathOrAddress(*file) : *text, {}}};
 }

@@ -90,7 +90,8 @@ TEST_F(ClipboardStorageTests, givesBackWhatWasCopied)
         const auto plainText = storage.plainTextCopyBackPayload(id);
         EXPECT_EQ(plainText.has_value(), expected.text.has_value());
         if (plainText) {
-            EXPECT_EQ(plainText->content, ClipboardCopyBackContent(ClipboardCopyBackText{*expected.text, {}}));
+            const QString text = expected.kind == Kind::fileURL ? pathOrAddress(fileURL) : *expected.text;
+            EXPECT_EQ(plainText->content, ClipboardCopyBackContent(ClipboardCopyBackText{text, {}}));
         }
     }
 

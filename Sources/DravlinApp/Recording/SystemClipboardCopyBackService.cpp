@@ -36,6 +36,10 @@ struct ItemOf {
     {
         return Item{{rawValue(utf8PlainText), text.text.toUtf8()}} + representations(text.richText);
     }
+    Item operator()(const ClipboardCopyBackSecret& secret) const
+    {
+        return {{rawValue(utf8PlainText), secret.text.toUtf8()}, {ClipboardSensitiveSourcePolicy::concealedType, {}}};
+    }
     Item operator()(const ClipboardCopyBackURL& address) const
     {
         const QByteArray text = address.url.text().toUtf8();

@@ -3,7 +3,7 @@
 #include "Actions/Attempt.h"
 #include "Actions/Commands/ProductivityCommands.h"
 #include "Actions/Delivery.h"
-#include "Integrations/SnippetExpansion.h"
+#include "Actions/SnippetExpansion.h"
 #include "Rows/Marks.h"
 
 using namespace Qt::StringLiterals;
@@ -22,9 +22,9 @@ void deliverSnippet(LauncherContext& launcher, const SnippetMatch& match, Use us
         if (expansion.failure)
             launcher.model().setStatusMessage(expansion.failure);
         else if (use == Use::copy)
-            copyGeneratedText(launcher, expansion.text, name);
+            copyGeneratedText(launcher, expansion.content, name);
         else
-            pasteGeneratedText(launcher, expansion.text, name);
+            pasteGeneratedText(launcher, expansion.content, name);
     };
     attempt(launcher.model(), u"Snippet expansion failed."_s, expand, expanded);
 }

@@ -12,7 +12,9 @@ namespace {
 constexpr qint64 largestAddressList = 4 * 1024 * 1024; // some 40,000 files
 const QByteArray latin1Text = "STRING"; // though many programs fill it with UTF-8
 const QByteArray addressList = "text/uri-list";
+// A format by which password managers of this desktop say whether the others are to be kept.
 const QByteArray passwordHint = "x-kde-passwordManagerHint";
+const QByteArray secretHint = "secret";
 
 struct Format {
     QString type;
@@ -125,10 +127,9 @@ private:
 QSet<QString> CopiedFormats::typeNames(CopyingProgram& program, const QList<QByteArray>& targets)
 {
     QSet<QString> names = typesOf(targets);
-    // Password managers of this desktop say it by a format whose content is the word "secret".
     if (targets.contains(passwordHint)) {
         constexpr qint64 longestHint = 1024;
-        if (program.read(passwordHint, longestHint).value_or("secret").trimmed() == "secret")
+        if (program.read(passwordHint, longestHint).value_or(secretHint).trimmed() == secretHint)
             names.insert(ClipboardSensitiveSourcePolicy::concealedType);
     }
     return names;
@@ -144,6 +145,8 @@ QHash<QByteArray, QByteArray> CopiedFormats::offered(const QList<PasteboardRepre
     QHash<QByteArray, QByteArray> offered;
     for (const PasteboardRepresentation& representation : representations) {
         const QByteArray& data = representation.data;
+        if (representation.type == ClipboardSensitiveSourcePolicy::concealedType)
+            offered.insert(passwordHint, secretHint);
         if (representation.type == rawValue(fileURL))
             offered.insert("x-special/gnome-copied-files", "copy\n" + data);
         if (representation.type == rawValue(fileURL) || representation.type == rawValue(url))

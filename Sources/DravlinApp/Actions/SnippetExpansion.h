@@ -1,10 +1,11 @@
 #pragma once
 
+#include "Clipboard/ClipboardCopyBackPayload.h"
 #include "Desktop/ApplicationWindows.h"
 #include "Productivity/ProductivitySearchIndex.h"
 
 struct SnippetExpansion {
-    QString text = {};
+    ClipboardCopyBackContent content = ClipboardCopyBackText(); // a secret if something in it is one
     std::optional<QString> failure = std::nullopt; // in place of the text, as the user is to read it
     bool hasVisitedTarget = false; // its window was brought to the front for its selection
 };

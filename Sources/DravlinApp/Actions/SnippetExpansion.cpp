@@ -54,6 +54,16 @@ std::optional<ClipboardText> clipboardText()
     }
 }
 
+Selection selectionIn(const std::optional<ApplicationWindow>& target, const std::optional<QString>& ownSelection)
+{
+    if (ownSelection && !ownSelection->isEmpty())
+        return {Selection::Kind::selected, *ownSelection};
+    // Without a target, the active window would be asked: the launcher itself.
+    if (ownSelection || !target)
+        return {Selection::Kind::noSelection, {}};
+    return AccessibilityAutoPasteService::selectedText(target);
+}
+
 QString whyNoSelection(Selection::Kind kind)
 {
     switch (kind) {
@@ -81,7 +91,8 @@ QString whatIsMissing(SnippetExpansionError error, const Snippet& snippet)
 
 }
 
-SnippetExpansion expandedSnippetText(const SnippetMatch& match, const std::optional<ApplicationWindow>& target)
+SnippetExpansion expandedSnippetText(const SnippetMatch& match, const std::optional<ApplicationWindow>& target,
+    const std::optional<QString>& ownSelection)
 {
     const Snippet& snippet = match.snippet;
     if (!snippet.isAllowedIn(target ? std::optional(target->applicationIdentifier) : std::nullopt))
@@ -91,10 +102,8 @@ SnippetExpansion expandedSnippetText(const SnippetMatch& match, const std::optio
     SnippetExpansionContext context;
     bool holdsSecret = false;
     if (snippet.content.contains("{{selection}}"_L1)) {
-        // Without a target, the active window would be asked: the launcher itself.
-        const Selection selection =
-            target ? AccessibilityAutoPasteService::selectedText(target) : Selection{Selection::Kind::noSelection, {}};
-        expansion.hasVisitedTarget = target.has_value();
+        const Selection selection = selectionIn(target, ownSelection);
+        expansion.hasVisitedTarget = target && !ownSelection;
         if (selection.kind != Selection::Kind::selected) {
             expansion.failure = whyNoSelection(selection.kind);
             return expansion;

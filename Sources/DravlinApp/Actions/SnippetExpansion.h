@@ -11,5 +11,7 @@ struct SnippetExpansion {
 };
 
 // Fills in a snippet for the window that is to get it. Only what the snippet asks for is read from that window and from
-// the clipboard. Blocks while other programs answer, and may come from any thread.
-SnippetExpansion expandedSnippetText(const SnippetMatch& match, const std::optional<ApplicationWindow>& target);
+// the clipboard. What is selected in a window of ours comes along, since only the main thread knows it. Blocks while
+// other programs answer, and may come from any thread.
+SnippetExpansion expandedSnippetText(const SnippetMatch& match, const std::optional<ApplicationWindow>& target,
+    const std::optional<QString>& ownSelection);

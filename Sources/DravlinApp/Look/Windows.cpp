@@ -4,6 +4,7 @@
 #include "Desktop/ApplicationWindows.h"
 #include "Desktop/SyntheticKeys.h"
 
+#include <QAccessible>
 #include <QApplication>
 #include <QKeyEvent>
 #include <QPointer>
@@ -152,6 +153,20 @@ bool isOurs(const std::optional<ApplicationWindow>& active)
 {
     return active && !active->isNative ? active->processID == QCoreApplication::applicationPid()
                                        : QGuiApplication::applicationState() == Qt::ApplicationActive;
+}
+
+std::optional<QString> selectionInOurs(const std::optional<ApplicationWindow>& window)
+{
+    const QWidget* const ours = window && isOurs(window) ? QWidget::find(window->id) : nullptr;
+    if (!ours)
+        return std::nullopt;
+    QAccessibleInterface* const focused = QAccessible::queryAccessibleInterface(ours->focusWidget());
+    const QAccessibleTextInterface* const text = focused ? focused->textInterface() : nullptr;
+    if (!text || text->selectionCount() == 0)
+        return QString();
+    int start = 0, end = 0;
+    text->selection(0, &start, &end);
+    return text->text(start, end);
 }
 
 bool isUserElsewhere(const QWidget* window)

@@ -34,8 +34,8 @@ void LauncherPanelController::show()
 {
     rememberActiveWindow();
     m_isComposing = false;
-    m_model.resetForPresentation(
-        m_previousWindow ? std::optional(m_previousWindow->applicationIdentifier) : std::nullopt);
+    const auto target = pasteTarget();
+    m_model.resetForPresentation(target ? std::optional(target->applicationIdentifier) : std::nullopt);
     if (m_unread)
         m_model.setStatusMessage(std::exchange(m_unread, std::nullopt));
     m_panel.present();
@@ -62,9 +62,9 @@ std::optional<ApplicationWindow> LauncherPanelController::pasteTarget() const
 {
     if (!m_previousToolWindow || !m_previousToolWindow->isVisible())
         return m_previousWindow;
-    ApplicationWindow ours;
-    ours.id = quint32(m_previousToolWindow->winId());
-    return ours;
+    return ApplicationWindow{.id = quint32(m_previousToolWindow->winId()),
+        .processID = QCoreApplication::applicationPid(),
+        .applicationIdentifier = QGuiApplication::desktopFileName()};
 }
 
 void LauncherPanelController::toggle()

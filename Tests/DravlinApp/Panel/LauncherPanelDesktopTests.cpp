@@ -5,6 +5,7 @@
 #include "DravlinApp/Viewer.h"
 #include "Look/Form.h"
 #include "Look/Page.h"
+#include "Look/TextWell.h"
 #include "Panel/LauncherView.h"
 #include "Rows/LauncherRows.h"
 #include "Support/Programs.h"
@@ -438,6 +439,22 @@ TEST_F(LauncherPanelDesktopTests, goesBackToAToolWindowAndPastesThere)
     tool.close();
     press(u"Escape"_s);
     EXPECT_TRUE(isActive(u"[]"_s));
+}
+
+TEST_F(LauncherPanelDesktopTests, fillsASnippetWithWhatIsSelectedInAToolWindow)
+{
+    Page tool({.title = u"Tool"_s, .size = {300, 200}});
+    auto* const text = tool.add(new TextWell(u"Text"_s, TextWell::Kind::draft, u"old\nmill"_s));
+    tool.present(text);
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&tool));
+    text->selectAll();
+    open();
+    SnippetMatch quote;
+    quote.snippet.name = u"Quote"_s;
+    quote.snippet.content = u"“{{selection}}”"_s;
+    quote.snippet.allowedBundleIdentifiers = {QGuiApplication::desktopFileName()};
+    performAction(LauncherAction::primary, {quote}, m_launcher);
+    EXPECT_TRUE(comesTrue([&] { return text->text() == u"“old\nmill”"_s; })) << text->text().toStdString();
 }
 
 TEST_F(LauncherPanelDesktopTests, staysBehindAToolWindowWhenItIsNotToHide)

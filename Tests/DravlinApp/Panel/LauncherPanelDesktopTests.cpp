@@ -435,6 +435,13 @@ TEST_F(LauncherPanelDesktopTests, goesBackToAToolWindowAndPastesThere)
     EXPECT_TRUE(isClosed());
     EXPECT_TRUE(isActive(u"Tool"_s));
 
+    writeFile(QDir::homePath() + "/.local/share/applications/emoji.desktop"_L1,
+        "[Desktop Entry]\nType=Application\nName=Faces\nKeywords=emoji;\nExec=true\n");
+    open();
+    press(u"ctrl+e"_s);
+    EXPECT_TRUE(isClosed());
+    EXPECT_TRUE(isActive(u"Tool"_s));
+
     open();
     tool.close();
     press(u"Escape"_s);

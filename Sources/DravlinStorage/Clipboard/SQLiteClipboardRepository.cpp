@@ -182,13 +182,13 @@ QSet<QString> SQLiteClipboardRepository::referencedAttachmentPaths() const
 
 RepositoryHistoryDeleteResult SQLiteClipboardRepository::deleteItem(const QString& id)
 {
-    return m_database->write(
+    return m_database->erase(
         [&](DatabaseConnection& connection) { return ClipboardDeletion::deleteItem(connection, id); });
 }
 
 RepositoryHistoryDeleteResult SQLiteClipboardRepository::clearHistory(const ClipboardDeleteCriteria& criteria)
 {
-    return m_database->write(
+    return m_database->erase(
         [&](DatabaseConnection& connection) { return ClipboardDeletion::clear(connection, criteria); });
 }
 
@@ -196,7 +196,7 @@ RepositoryHistoryDeleteResult SQLiteClipboardRepository::applyRetention(
     const ClipboardRetentionPolicy& policy, Date now)
 {
     policy.validate();
-    return m_database->write(
+    return m_database->erase(
         [&](DatabaseConnection& connection) { return ClipboardDeletion::applyRetention(connection, policy, now); });
 }
 

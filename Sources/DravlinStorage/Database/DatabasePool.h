@@ -30,7 +30,20 @@ public:
         auto result = work(*m_writer);
         transaction.commit();
         m_writer->forgetPages(); // the next text has its words on others
+        if (m_journalHoldsDeleted)
+            m_journalHoldsDeleted = !m_writer->emptyJournal();
         return result;
+    }
+
+    // For work that deletes what nobody shall find on the disk any more. SQLite overwrites it, but for what it has
+    // copied from page to page before; only VACUUM would clear that too, and takes seconds for a long history.
+    template <typename Work>
+    auto erase(Work work)
+    {
+        return write([&](DatabaseConnection& connection) {
+            m_journalHoldsDeleted = true;
+            return work(connection);
+        });
     }
 
     void copyInto(DatabaseConnection& destination)
@@ -44,8 +57,9 @@ private:
     std::unique_ptr<DatabaseConnection> takeReader();
     void giveBack(std::unique_ptr<DatabaseConnection> reader);
 
-    std::mutex m_writing;
     const std::unique_ptr<DatabaseConnection> m_writer;
+    std::mutex m_writing;
+    bool m_journalHoldsDeleted = true; // of a process that was killed; guarded by the mutex above
     std::mutex m_takingReaders;
     std::vector<std::unique_ptr<DatabaseConnection>> m_idleReaders;
 };

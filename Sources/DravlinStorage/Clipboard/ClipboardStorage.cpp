@@ -163,10 +163,17 @@ ClipboardStorage ClipboardStorage::applicationSupport(const QString& bundleIdent
     return ClipboardStorage(ClipboardStoragePaths::applicationSupport(bundleIdentifier));
 }
 
+// At the files, whose folders the user may have deleted.
+Descriptor ClipboardStorage::turn() const
+{
+    m_paths.prepareDirectories();
+    return Files::lockFolder(m_paths.root);
+}
+
 ClipboardPersistResult ClipboardStorage::persist(const ClipboardCaptureEvent& event)
 {
     auto failure = qScopeGuard([this] { m_isMissingLastCopy = true; });
-    const Descriptor turn = Files::lockFolder(m_paths.root);
+    const Descriptor ours = turn();
     QList<PendingStoredItem> newItems;
     QList<DuplicateTouch> touches;
     QStringList duplicateIDs;

@@ -3,12 +3,16 @@
 #include "Database/DatabaseConnection.h"
 
 #include <mutex>
+#include <sys/types.h>
 
 // One connection for writing and as many for reading as are asked for at once, so that neither waits for the other.
 class DatabasePool {
 public:
     // The writer is ready for use, its database in write-ahead mode.
-    explicit DatabasePool(std::unique_ptr<DatabaseConnection> writer) : m_writer(std::move(writer)) { }
+    explicit DatabasePool(std::unique_ptr<DatabaseConnection> writer);
+
+    // False once the file was deleted or moved away. What is written then is lost, or lands elsewhere.
+    bool isInPlace() const;
 
     // Both run the work in a transaction of its own and give back what it returns.
     template <typename Work>
@@ -58,6 +62,7 @@ private:
     void giveBack(std::unique_ptr<DatabaseConnection> reader);
 
     const std::unique_ptr<DatabaseConnection> m_writer;
+    const std::pair<dev_t, ino_t> m_file; // its device and number there
     std::mutex m_writing;
     bool m_journalHoldsDeleted = true; // of a process that was killed; guarded by the mutex above
     std::mutex m_takingReaders;

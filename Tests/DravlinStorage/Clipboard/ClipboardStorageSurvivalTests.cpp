@@ -153,6 +153,21 @@ TEST_F(ClipboardStorageSurvivalTests, leavesNoDeletedTextOnTheDisk)
     expectAllIsWell(storage);
 }
 
+// The likely way to wipe it. The next copies go into a new one.
+TEST_F(ClipboardStorageSurvivalTests, goesOnWhenItsFilesAreDeleted)
+{
+    persistImage("old");
+    for (const QString& deleted : {storage.paths().root, QFileInfo(storage.paths().database).path()}) {
+        QDir(deleted).removeRecursively();
+        EXPECT_TRUE(storage.search({}).isEmpty());
+        QDir(deleted).removeRecursively();
+        const QString id = persistImage("new");
+        EXPECT_EQ(ClipboardStorage(storage.paths()).search({}).value(0).id, id);
+        EXPECT_EQ(storage.search({}).size(), 1);
+        expectAllIsWell(storage);
+    }
+}
+
 TEST_F(ClipboardStorageSurvivalTests, leavesAloneWhatItCannotOpen)
 {
     // Not even the superuser may write there.

@@ -74,7 +74,10 @@ int textRank(const StoredClipboardItem& item, const QString& normalizedQuery)
         if (first < bestWithin && further > 0 && rankOfPart(text, further, normalizedQuery) >= bestWithin)
             return bestWithin;
     }
-    return LauncherTextRanker::Candidate(text).score(normalizedQuery).value_or(0);
+    // A colour is also found by its value, however it was spelled.
+    const bool isColor = item.contentKind == StoredClipboardContentKind::color;
+    const QStringList values = isColor ? QStringList(*item.normalizedText) : QStringList();
+    return LauncherTextRanker::Candidate(text, values).score(normalizedQuery).value_or(0);
 }
 
 int bonus(const StoredClipboardItem& item, qsizetype position, bool areFavoritesFirst, Date now)

@@ -31,7 +31,7 @@ ClipboardKind clipboardKind(const StoredClipboardItem& item)
     case image:
         return {u"photo"_s, item.searchableOCRText.value_or(u"Image"_s)};
     case color:
-        return {u"paintpalette"_s, item.normalizedText};
+        return {u"paintpalette"_s, item.readableText()};
     case richText:
         return {u"textformat"_s, item.normalizedText.value_or(u"Rich text"_s)};
     }

@@ -43,6 +43,7 @@ struct DuplicateTouch {
     QString itemID;
     qint64 additionalCaptureCount = 1;
     Date lastCapturedAt; // an earlier one than the stored changes nothing
+    std::optional<QString> spelling = {}; // takes the place of the one before
 };
 
 struct RepositoryHistoryDeleteResult {

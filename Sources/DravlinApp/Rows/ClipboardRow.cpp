@@ -9,6 +9,8 @@
 #include "Rows/Marks.h"
 #include "Rows/RelativeDate.h"
 
+#include <QCoreApplication>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -38,21 +40,23 @@ ClipboardKind clipboardKind(const StoredClipboardItem& item)
     return {};
 }
 
-using CopyBack = decltype(&ClipboardCopyBackCoordinator::copyBack);
-
-Delivery delivery(LauncherContext& launcher, const StoredClipboardItem& item, CopyBack copyBack, const QString& failure)
+Delivery delivery(LauncherContext& launcher, const StoredClipboardItem& item,
+    ClipboardCopyBackCoordinator::PayloadSource source, const QString& failure)
 {
-    const auto write = [storage = launcher.services().storage, copyBack, id = item.id] {
-        const SystemClipboardCopyBackService writer(Pasteboard::general());
-        (ClipboardCopyBackCoordinator(storage, writer).*copyBack)(id, {});
+    const auto write = [storage = launcher.services().storage, source, id = item.id] {
+        const ClipboardCopyBackCoordinator coordinator(storage, SystemClipboardCopyBackService(Pasteboard::general()));
+        coordinator.copy(source, id);
+        // The paste doesn't wait for it.
+        const auto count = [=, usedAt = currentDate()](std::stop_token) { coordinator.countUse(id, usedAt); };
+        const auto counted = [](std::future<void>) {};
+        Background::run(qApp, Background::Kind::longWait, count, counted).letFinish();
     };
     return {write, failure, UnifiedLauncherResult{item}.id()};
 }
 
 void pasteClipboard(LauncherContext& launcher, const StoredClipboardItem& item)
 {
-    pasteIntoPreviousWindow(launcher,
-        delivery(launcher, item, &ClipboardCopyBackCoordinator::copyBack, u"Paste failed."_s),
+    pasteIntoPreviousWindow(launcher, delivery(launcher, item, &ClipboardStorage::copyBackPayload, u"Paste failed."_s),
         {.notTrusted = desktopWords(u"Allow Accessibility once for instant paste, then press Enter again."_s),
             .notPasted = u"Instant paste could not complete. The item is copied."_s},
         [&launcher] { launcher.model().setStatusMessage(u"Pasted"_s); });
@@ -63,8 +67,7 @@ void pasteClipboardAsPlainText(LauncherContext& launcher, const StoredClipboardI
     const QString failure = item.contentKind == StoredClipboardContentKind::image
         ? u"No recognized text is available for this image yet."_s
         : u"Plain-text paste is unavailable for this item."_s;
-    pasteIntoPreviousWindow(launcher,
-        delivery(launcher, item, &ClipboardCopyBackCoordinator::copyBackPlainText, failure),
+    pasteIntoPreviousWindow(launcher, delivery(launcher, item, &ClipboardStorage::plainTextCopyBackPayload, failure),
         {.notTrusted = desktopWords(u"Allow Accessibility once for instant paste, then try again."_s),
             .notPasted = u"Plain text is copied, but instant paste could not complete."_s},
         [&launcher] { launcher.model().setStatusMessage(u"Pasted as plain text"_s); });
@@ -76,8 +79,7 @@ void copyClipboard(LauncherContext& launcher, const StoredClipboardItem& item)
         launcher.model().setStatusMessage(u"Copied"_s);
         launcher.dismiss();
     };
-    copyToClipboard(
-        launcher, delivery(launcher, item, &ClipboardCopyBackCoordinator::copyBack, u"Copy failed."_s), copied);
+    copyToClipboard(launcher, delivery(launcher, item, &ClipboardStorage::copyBackPayload, u"Copy failed."_s), copied);
 }
 
 // The change answers false when the item has vanished.

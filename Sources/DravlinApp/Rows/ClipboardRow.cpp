@@ -8,6 +8,7 @@
 #include "Recording/ClipboardCopyBackCoordinator.h"
 #include "Rows/Marks.h"
 #include "Rows/RelativeDate.h"
+#include "Text/Characters.h"
 
 #include <QCoreApplication>
 
@@ -103,6 +104,15 @@ void toggleFavorite(UnifiedLauncherModel& model, const StoredClipboardItem& item
     changeHistory(model, toggle, Marks::favoriteStatus(!item.favorite), u"Favorite action failed."_s);
 }
 
+// As its row does, but for a long text.
+QString nameOf(const StoredClipboardItem& item)
+{
+    constexpr qsizetype enoughToKnowIt = 100;
+    const LauncherRow row = RowKinds::row(item, {}, currentDate());
+    const QString start = Characters::first(row.title, enoughToKnowIt);
+    return subtitleOf({u"“%1”"_s.arg(start == row.title ? start : start + u'…'), row.subtitle});
+}
+
 void requestDelete(LauncherContext& launcher, const StoredClipboardItem& item)
 {
     const auto remove = [id = item.id](ClipboardStorage& storage) {
@@ -110,7 +120,7 @@ void requestDelete(LauncherContext& launcher, const StoredClipboardItem& item)
         return true; // gone, whoever deleted it
     };
     confirmDeletion(launcher, u"Delete clipboard item?"_s,
-        u"This removes the selected item from Dravlin history. This action cannot be undone."_s,
+        nameOf(item) + u"\n\nThis removes the selected item from Dravlin history. This action cannot be undone."_s,
         [&launcher, remove] { changeHistory(launcher.model(), remove, u"Deleted"_s, u"Delete failed."_s); });
 }
 

@@ -29,7 +29,7 @@ void changeRecord(UnifiedLauncherModel& model, const RecordChange& change, const
             if (isDone)
                 Drafts::forget(change.deletedID);
             if (isDone && change.place) {
-                model.setScopePrefix(change.place->scopePrefix);
+                model.setScopePrefix(change.place->query);
                 // Not before the list stands: until the record is in it, the selection would fall back to the top.
                 const auto select = std::bind(&UnifiedLauncherModel::select, &model, change.place->resultID);
                 model.withSelectedResult(select);

@@ -230,9 +230,9 @@ void UnifiedLauncherModel::publish()
 {
     m_publishing.stop();
     ResultPage page = mergeResults(m_answers, m_search->limit);
-    m_results = std::move(page.results);
+    const auto formerResults = std::exchange(m_results, std::move(page.results));
     const auto formerSelection = m_selection.resultID;
-    m_selection.keepValid(m_results);
+    m_selection.keepValid(m_results, m_isComplete ? formerResults : QList<UnifiedLauncherResult>());
 
     const bool isFinished = m_tasks.empty();
     if (isFinished) {

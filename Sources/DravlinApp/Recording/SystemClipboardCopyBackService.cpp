@@ -57,7 +57,7 @@ struct ItemOf {
         if (!found)
             throw Error(CopyBackError::invalidColor, {color.text});
         return {{nativeColorPasteboardType, NativeColor::from(*found)},
-            {rawValue(utf8PlainText), found->canonicalHex().toUtf8()}};
+            {rawValue(utf8PlainText), color.spelling.value_or(found->canonicalHex()).toUtf8()}};
     }
     Item operator()(const ClipboardCopyBackRichText& text) const
     {

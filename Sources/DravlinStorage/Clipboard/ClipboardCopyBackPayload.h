@@ -47,6 +47,7 @@ struct ClipboardCopyBackImage {
 };
 struct ClipboardCopyBackColorHex {
     QString text;
+    std::optional<QString> spelling = {}; // what programs get that take text alone
 
     bool operator==(const ClipboardCopyBackColorHex&) const = default;
 };

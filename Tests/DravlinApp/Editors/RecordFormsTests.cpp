@@ -64,15 +64,24 @@ TEST_F(RecordFormsTests, selectTheNewRecordWhereverItIsListed)
     EXPECT_EQ(model.selectedResult()->id(), "note:"_L1 + workspace.snapshot().notes.value(1).id);
 }
 
-// Else Return would open a row that nobody sees selected.
-TEST_F(RecordFormsTests, selectTheTopRowWhereTheNewRecordIsFurtherDownThanTheListGoes)
+// Else the next Return would insert another one.
+TEST_F(RecordFormsTests, selectTheNewSnippetHoweverManyThereAre)
 {
     for (int number = 100; number < 150; ++number)
         productivity.upsertSnippet(snippetOf(QString::number(number), u"text"_s));
-    filled(u"productivity.add-snippet"_s, u"New Snippet"_s, {{u"Name"_s, u"Zebra"_s}, {u"Content"_s, u"text"_s}})
+    filled(
+        u"productivity.add-snippet"_s, u"New Snippet"_s, {{u"Name"_s, u"Yours sincerely"_s}, {u"Content"_s, u"text"_s}})
         .press(u"Save"_s);
     ASSERT_TRUE(launcher.says(u"Snippet saved"_s));
-    EXPECT_EQ(model.selectedResultID(), u"snippet:100"_s);
+    ASSERT_TRUE(model.selectedResult());
+    EXPECT_EQ(model.selectedResult()->as<SnippetMatch>()->snippet.name, u"Yours sincerely"_s);
+
+    // This one is for another application, so the launcher doesn't list it, but what its name looks like.
+    filled(u"productivity.add-snippet"_s, u"New Snippet"_s,
+        {{u"Name"_s, u"Yours sincerely, Ann"_s}, {u"Content"_s, u"text"_s}, {u"Allowed apps"_s, u"firefox"_s}})
+        .press(u"Save"_s);
+    ASSERT_TRUE(launcher.says(u"Snippet saved"_s));
+    EXPECT_EQ(model.query(), u"snip: Yours sincerely"_s) << "as it was";
 }
 
 TEST_F(RecordFormsTests, saveAQuicklinkAndEditItWhereItWasFound)
@@ -82,7 +91,7 @@ TEST_F(RecordFormsTests, saveAQuicklinkAndEditItWhereItWasFound)
             {u"Aliases"_s, u"g, G, search"_s}, {u"Tags"_s, u"docs"_s}, {u"Hotkey"_s, u"  "_s}})
         .press(u"Save"_s);
     ASSERT_TRUE(launcher.says(u"Quicklink saved"_s));
-    EXPECT_EQ(model.query(), u"link: "_s);
+    EXPECT_EQ(model.query(), u"link: Plans"_s);
     Quicklink saved = productivity.snapshot().quicklinks.value(0);
     EXPECT_EQ(saved,
         (Quicklink{saved.id, u"Plans"_s, QuicklinkTargetKind::file, u"~/plans"_s, {u"g"_s, u"search"_s}, {u"docs"_s},
@@ -106,7 +115,6 @@ TEST_F(RecordFormsTests, saveASnippetOfOneBlankAndCountItsRevisions)
             {u"Allowed apps"_s, u"firefox"_s}, {u"Hotkey"_s, u"F6"_s}, {u"Content"_s, u" "_s}})
         .press(u"Save"_s);
     ASSERT_TRUE(launcher.says(u"Snippet saved"_s));
-    EXPECT_EQ(model.query(), u"snip: "_s);
     Snippet saved = productivity.snapshot().snippets.value(0);
     EXPECT_EQ(saved,
         (Snippet{saved.id, u"Gap"_s, u";g"_s, u" "_s, {u"space"_s}, {u"a"_s, u"b"_s}, {u"firefox"_s}, u"F6"_s, false, 1,

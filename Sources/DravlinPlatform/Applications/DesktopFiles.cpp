@@ -1,6 +1,6 @@
 #include "Applications/DesktopFiles.h"
 
-#include "Applications/FileQuestion.h"
+#include "Applications/AskDisk.h"
 #include "GLib/Objects.h"
 #include "GLib/SessionService.h"
 

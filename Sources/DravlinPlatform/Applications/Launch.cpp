@@ -1,6 +1,6 @@
 #include "Applications/Launch.h"
 
-#include "Applications/FileQuestion.h"
+#include "Applications/AskDisk.h"
 #include "Applications/InstalledApplications.h"
 #include "GLib/Objects.h"
 #include "GLib/SessionService.h"

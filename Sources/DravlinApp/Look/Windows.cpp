@@ -154,7 +154,7 @@ bool isUserElsewhere(const QWidget* window)
 {
     // Not QWidget::isActiveWindow(), which is always true of the panel.
     const QWidget* const active = QApplication::activeWindow();
-    return active && active->isVisible() ? active != window : !isOurs(ApplicationWindows::active());
+    return active && active->isVisible() ? active != window : !isOurs(ApplicationWindows::activeAtOnce());
 }
 
 std::function<void()> keyboardReturn(const QWidget& dialog)

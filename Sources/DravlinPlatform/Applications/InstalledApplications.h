@@ -24,7 +24,10 @@ namespace InstalledApplications {
 
 // The list shares its data with the last one as long as nothing changed.
 QList<InstalledApplication> all();
+// As the last call of all() found them. It waits for no disk, unless there was no such call yet.
+QList<InstalledApplication> lastSeen();
 // In any letter case, with or without ".desktop".
-std::optional<InstalledApplication> find(const QString& identifier);
+std::optional<InstalledApplication> find(
+    const QString& identifier, const QList<InstalledApplication>& applications = all());
 
 }

@@ -56,6 +56,12 @@ Descriptor openBelow(const QString& folder, const QString& relativePath, const Q
     return open(inner.get(), fileName, forReading | O_NOFOLLOW, path);
 }
 
+// A folder on the network often knows no permissions. Its server decides who reads it.
+bool keepToUser(int descriptor)
+{
+    return ::fchmod(descriptor, S_IRUSR | S_IWUSR) == 0 || errno == ENOTSUP || errno == EPERM;
+}
+
 // The size that it has now, if it is a file that may be read.
 qint64 checkedSize(const Descriptor& file, qint64 maximumBytes, const QString& path)
 {
@@ -144,8 +150,7 @@ void Files::write(const QString& path, const GivePieces& give)
             throw Error(FileError::unwritable, {path});
     };
     QSaveFile file(path);
-    require(!isCutShort(path) && file.open(QIODevice::WriteOnly)
-        && file.setPermissions(QFile::ReadOwner | QFile::WriteOwner));
+    require(!isCutShort(path) && file.open(QIODevice::WriteOnly) && keepToUser(file.handle()));
     give([&](QByteArrayView piece) { require(file.write(piece.data(), piece.size()) == piece.size()); });
     // commit() overlooks that its buffer didn't fit on the disk, and would put the cut file in the old one's place.
     // It also overlooks a failed sync, which is when a disk on the network first says that it is full.

@@ -7,9 +7,35 @@
 #include <QFileInfo>
 #include <QTemporaryDir>
 
+#include <cstddef>
+#include <linux/filter.h>
+#include <linux/seccomp.h>
+#include <sys/prctl.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
+#include <thread>
+#include <unistd.h>
 
 using namespace Qt::StringLiterals;
+
+namespace {
+
+// For the calling thread. Folders on the network often know none, and answer so.
+void forbidPermissions()
+{
+    sock_filter filter[] = {
+        BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
+        BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, __NR_fchmod, 0, 1),
+        BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | EPERM),
+        BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW),
+    };
+    const sock_fprog program{std::size(filter), filter};
+    ASSERT_EQ(prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0), 0);
+    ASSERT_EQ(prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &program), 0);
+    ASSERT_NE(fchmod(STDOUT_FILENO, S_IRUSR), 0);
+}
+
+}
 
 class FilesTests : public testing::Test {
 protected:
@@ -95,6 +121,17 @@ TEST_F(FilesTests, leavesTheOldContentsWhenItCannotWrite)
     EXPECT_EQ(errorOf<FileError>([&] { Files::write(path(u"missing/file"_s), "x"); }), FileError::unwritable);
     EXPECT_EQ(errorOf<FileError>([&] { Files::write(path(u"cut\0off"_s), "x"); }), FileError::unwritable);
     EXPECT_EQ(errorOf<FileError>([&] { Files::createFolder(path(u"file"_s)); }), FileError::unwritable);
+}
+
+TEST_F(FilesTests, writesIntoAFolderWithoutPermissions)
+{
+    std::thread([this] {
+        forbidPermissions();
+        for (const QByteArray contents : {"new", "replaced"}) {
+            Files::write(path(u"export"_s), contents);
+            EXPECT_EQ(Files::read(path(u"export"_s), 100), contents);
+        }
+    }).join();
 }
 
 TEST_F(FilesTests, saysWhatItCannotRemove)

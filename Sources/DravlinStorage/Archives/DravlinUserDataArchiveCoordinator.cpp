@@ -28,7 +28,7 @@ DravlinUserDataArchiveCoordinator::DravlinUserDataArchiveCoordinator(std::shared
 void DravlinUserDataArchiveCoordinator::exportArchive(const QString& path) const
 {
     const std::scoped_lock lock(m_mutex);
-    DravlinUserDataArchiveCodec::write(snapshot(), path);
+    DravlinUserDataArchiveCodec::write(latest(), path);
 }
 
 DravlinUserDataImportPreview DravlinUserDataArchiveCoordinator::previewImport(const QString& path) const
@@ -40,7 +40,7 @@ DravlinUserDataImportPreview DravlinUserDataArchiveCoordinator::importReplacingC
 {
     const std::scoped_lock lock(m_mutex);
     const DravlinUserDataArchivePayload imported = DravlinUserDataArchiveCodec::read(path);
-    const DravlinUserDataArchivePayload before = snapshot();
+    const DravlinUserDataArchivePayload before = latest();
     if (tryToReplace(*m_workspaceStore, imported.workspace) && tryToReplace(*m_productivityStore, imported.productivity)
         && tryToReplace(*m_windowLayoutStore, imported.windowLayouts))
         return DravlinUserDataImportPreview(imported);
@@ -52,7 +52,7 @@ DravlinUserDataImportPreview DravlinUserDataArchiveCoordinator::importReplacingC
     throw Error(DravlinUserDataArchiveError::importFailed);
 }
 
-DravlinUserDataArchivePayload DravlinUserDataArchiveCoordinator::snapshot() const
+DravlinUserDataArchivePayload DravlinUserDataArchiveCoordinator::latest() const
 {
-    return {m_workspaceStore->snapshot(), m_productivityStore->snapshot(), m_windowLayoutStore->snapshot()};
+    return {m_workspaceStore->latest(), m_productivityStore->latest(), m_windowLayoutStore->latest()};
 }

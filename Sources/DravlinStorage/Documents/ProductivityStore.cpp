@@ -106,13 +106,12 @@ bool ProductivityStore::deleteSnippet(const QString& id)
     return change([&](ProductivityDocument& document) { return Records::remove(document.snippets, id); });
 }
 
-void ProductivityStore::exportArchive(const QString& path) const { archive.write(snapshot(), path); }
+void ProductivityStore::exportArchive(const QString& path) { archive.write(latest(), path); }
 
-ProductivityImportReport ProductivityStore::previewImport(
-    const QString& path, ProductivityImportStrategy strategy) const
+ProductivityImportReport ProductivityStore::previewImport(const QString& path, ProductivityImportStrategy strategy)
 {
     const ProductivityDocument imported = archive.read(path);
-    return ProductivityImport::report(snapshot(), imported, strategy);
+    return ProductivityImport::report(latest(), imported, strategy);
 }
 
 ProductivityImportReport ProductivityStore::importArchive(const QString& path, ProductivityImportStrategy strategy)

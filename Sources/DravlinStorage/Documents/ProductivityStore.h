@@ -46,7 +46,7 @@ public:
     bool deleteQuicklink(const QString& id);
     bool deleteSnippet(const QString& id);
 
-    void exportArchive(const QString& path) const;
-    ProductivityImportReport previewImport(const QString& path, ProductivityImportStrategy strategy) const;
+    void exportArchive(const QString& path);
+    ProductivityImportReport previewImport(const QString& path, ProductivityImportStrategy strategy);
     ProductivityImportReport importArchive(const QString& path, ProductivityImportStrategy strategy);
 };

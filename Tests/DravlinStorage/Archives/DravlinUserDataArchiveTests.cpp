@@ -94,6 +94,13 @@ TEST_F(DravlinUserDataArchiveTests, importsWhatLacksAPreference)
     EXPECT_EQ(failureOf([this] { coordinator.previewImport(archive); }), u"invalidChecksum"_s);
 }
 
+TEST_F(DravlinUserDataArchiveTests, exportsWhatOthersHaveWrittenSince)
+{
+    WorkspaceStore(workspacePaths).upsertNote(note(u"synced"_s));
+    coordinator.exportArchive(archive);
+    EXPECT_EQ(idsOf(DravlinUserDataArchiveCodec::read(archive).workspace.notes), u"ours synced"_s);
+}
+
 TEST_F(DravlinUserDataArchiveTests, exportsWhatAnotherProgramCanCheck)
 {
     coordinator.exportArchive(archive);

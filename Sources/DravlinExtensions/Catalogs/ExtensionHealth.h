@@ -41,7 +41,7 @@ struct ExtensionHealthDocument {
 // How the runs of a catalog's extensions went. The third failure in a row stops an extension for a quarter of an hour,
 // and so does every further one until a run succeeds.
 //
-// The file is read when it is first needed and written with every change. A change that can't be written still holds
+// The file is read when it has changed and written with every change. A change that can't be written still holds
 // until Dravlin ends, so nothing here throws. The catalog guards it.
 class ExtensionHealth {
 public:
@@ -62,5 +62,5 @@ private:
     void write();
 
     RecordFile m_file;
-    std::optional<ExtensionHealthDocument> m_document;
+    ExtensionHealthDocument m_document;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Reason.h"
 #include "Base/SharedFile.h"
 #include "Json/JsonItemByItem.h"
 
@@ -52,9 +53,12 @@ private:
                 m_document = std::move(document);
             });
         } catch (const Error<FileError>& error) {
-            throw Error(error.kind == FileError::tooLarge ? Failure::documentTooLarge : Failure::corruptDocument);
+            throw ErrorWithReason(
+                error.kind == FileError::tooLarge ? Failure::documentTooLarge : Failure::corruptDocument, {},
+                describe(error));
         } catch (const Error<JsonError>&) {
-            throw Error(Failure::corruptDocument);
+            throw ErrorWithReason(
+                Failure::corruptDocument, {}, describe(Error(FileError::unreadable, {m_file.path()})));
         }
     }
 

@@ -64,6 +64,8 @@ struct stat statusOf(int descriptor, const QString& path)
     return status;
 }
 
+bool saysThatDiskIsFull(int error) { return error == ENOSPC || error == EDQUOT || error == EFBIG; }
+
 // A folder on the network often knows no permissions. Its server decides who reads it.
 bool keepToUser(int descriptor)
 {
@@ -109,8 +111,8 @@ QByteArray readAll(const Descriptor& file, qint64 maximumBytes, const QString& p
 QString describe(const Error<FileError>& error)
 {
     constexpr QStringView sentences[] = {u"“%1” doesn’t exist.", u"“%1” is not a regular file.", u"“%1” is too large.",
-        u"“%1” could not be read.", u"“%1” could not be written."};
-    return sentences[int(error.kind)].toString().arg(std::get<QString>(error.details.front().value));
+        u"“%1” could not be read.", u"“%1” could not be written.", u"The disk is full."};
+    return sentences[int(error.kind)].toString().replace("%1"_L1, std::get<QString>(error.details.front().value));
 }
 
 QByteArray Files::read(const QString& path, qint64 maximumBytes)
@@ -153,8 +155,9 @@ Files::Stamp Files::write(const QString& path, const GivePieces& give)
 {
     const auto require = [&path](bool succeeded) {
         if (!succeeded)
-            throw Error(FileError::unwritable, {path});
+            throw Error(saysThatDiskIsFull(errno) ? FileError::diskFull : FileError::unwritable, {path});
     };
+    errno = 0; // not every failure sets it
     QSaveFile file(path);
     require(!isCutShort(path) && file.open(QIODevice::WriteOnly) && keepToUser(file.handle()));
     give([&](QByteArrayView piece) { require(file.write(piece.data(), piece.size()) == piece.size()); });

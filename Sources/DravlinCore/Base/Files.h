@@ -15,7 +15,8 @@ enum class FileError { // each carries the path
     notRegularFile, // a folder, a device, a pipe; below a folder of others also a link
     tooLarge,
     unreadable,
-    unwritable
+    unwritable,
+    diskFull
 };
 QString describe(const Error<FileError>& error);
 

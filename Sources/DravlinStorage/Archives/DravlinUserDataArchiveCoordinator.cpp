@@ -1,18 +1,18 @@
 #include "Archives/DravlinUserDataArchiveCoordinator.h"
 
+#include "Base/Reason.h"
 #include "Documents/ProductivityStore.h"
 #include "Documents/WindowLayoutStore.h"
 #include "Documents/WorkspaceStore.h"
 
 namespace {
 
-bool tryToReplace(auto& store, const auto& document)
+void putBack(auto& store, const auto& document)
 {
     try {
         store.replaceDocument(document);
-        return true;
-    } catch (const AnyError&) {
-        return false;
+    } catch (const AnyError& error) {
+        qWarning("A document couldn't be put back after a failed import: %s", error.what());
     }
 }
 
@@ -41,15 +41,18 @@ DravlinUserDataImportPreview DravlinUserDataArchiveCoordinator::importReplacingC
     const std::scoped_lock lock(m_mutex);
     const DravlinUserDataArchivePayload imported = DravlinUserDataArchiveCodec::read(path);
     const DravlinUserDataArchivePayload before = latest();
-    if (tryToReplace(*m_workspaceStore, imported.workspace) && tryToReplace(*m_productivityStore, imported.productivity)
-        && tryToReplace(*m_windowLayoutStore, imported.windowLayouts))
+    try {
+        m_workspaceStore->replaceDocument(imported.workspace);
+        m_productivityStore->replaceDocument(imported.productivity);
+        m_windowLayoutStore->replaceDocument(imported.windowLayouts);
         return DravlinUserDataImportPreview(imported);
-
-    // Backwards: where the disk has run full, each step back then needs only the room that its step forward had.
-    tryToReplace(*m_windowLayoutStore, before.windowLayouts);
-    tryToReplace(*m_productivityStore, before.productivity);
-    tryToReplace(*m_workspaceStore, before.workspace);
-    throw Error(DravlinUserDataArchiveError::importFailed);
+    } catch (const AnyError& error) {
+        // Backwards: where the disk has run full, each step back then needs only the room that its step forward had.
+        putBack(*m_windowLayoutStore, before.windowLayouts);
+        putBack(*m_productivityStore, before.productivity);
+        putBack(*m_workspaceStore, before.workspace);
+        throw ErrorWithReason(DravlinUserDataArchiveError::importFailed, {}, errorSentence(error, {}));
+    }
 }
 
 DravlinUserDataArchivePayload DravlinUserDataArchiveCoordinator::latest() const

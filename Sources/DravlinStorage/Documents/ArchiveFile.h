@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Base/Files.h"
+#include "Base/Reason.h"
 #include "Base/SHA256.h"
 #include "Json/JsonCoding.h"
 
@@ -66,7 +67,7 @@ private:
                 throw Error(Failure::archiveTooLarge);
             throw;
         } catch (const Error<JsonError>&) {
-            throw Error(corrupt);
+            throw ErrorWithReason(corrupt, {}, describe(Error(FileError::unreadable, {path})));
         }
     }
 };

@@ -16,6 +16,7 @@ enum class ProductivityStoreError {
     documentTooLarge,
     archiveTooLarge
 };
+QString describe(const Error<ProductivityStoreError>& error);
 
 using ProductivityStorePaths = DocumentStorePaths<class ProductivityStore>;
 

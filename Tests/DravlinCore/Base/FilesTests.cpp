@@ -104,7 +104,7 @@ TEST_F(FilesTests, copiesAllOfAFileOrNothing)
         return errorOf<FileError>([&] { Files::copyBelow(path({}), u"file"_s, maximumBytes, path(u"cut"_s)); });
     };
     EXPECT_EQ(errorOfCopying(contents.size() - 1), FileError::tooLarge);
-    EXPECT_EQ(withFullDisk(100'000, [&] { return errorOfCopying(contents.size()); }), FileError::unwritable);
+    EXPECT_EQ(withFullDisk(100'000, [&] { return errorOfCopying(contents.size()); }), FileError::diskFull);
     EXPECT_FALSE(QFile::exists(path(u"cut"_s)));
 }
 
@@ -115,7 +115,7 @@ TEST_F(FilesTests, leavesTheOldContentsWhenItCannotWrite)
 
     withFullDisk(1000, [&] {
         for (const qsizetype size : {100'000, 2000}) // the second fits into Qt's buffer
-            EXPECT_EQ(errorOf<FileError>([&] { Files::write(file, QByteArray(size, 'x')); }), FileError::unwritable);
+            EXPECT_EQ(errorOf<FileError>([&] { Files::write(file, QByteArray(size, 'x')); }), FileError::diskFull);
     });
     EXPECT_EQ(Files::read(file, 100), "old");
     EXPECT_EQ(errorOf<FileError>([&] { Files::write(path(u"missing/file"_s), "x"); }), FileError::unwritable);

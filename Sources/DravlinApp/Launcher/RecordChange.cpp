@@ -1,6 +1,7 @@
 #include "Launcher/RecordChange.h"
 
 #include "Base/Reason.h"
+#include "Look/Drafts.h"
 
 RecordChange RecordChange::of(const std::function<void()>& write, const QString& success, const QString& failure)
 {
@@ -11,6 +12,14 @@ RecordChange RecordChange::of(const std::function<void()>& write, const QString&
     return {writeForSure, success, failure};
 }
 
+RecordChange RecordChange::deletion(
+    const QString& id, const std::function<void()>& write, const QString& success, const QString& failure)
+{
+    RecordChange change = of(write, success, failure);
+    change.deletedID = id;
+    return change;
+}
+
 void changeRecord(UnifiedLauncherModel& model, const RecordChange& change, const SaveAnswer& answer)
 {
     const auto write = [write = change.write](std::stop_token) { return write(); };
@@ -19,6 +28,8 @@ void changeRecord(UnifiedLauncherModel& model, const RecordChange& change, const
         QString failure = change.failure;
         try {
             isDone = written.get();
+            if (isDone)
+                Drafts::forget(change.deletedID);
             if (isDone && change.place) {
                 model.setScopePrefix(change.place->scopePrefix);
                 // Not before the list stands: until the record is in it, the selection would fall back to the top.

@@ -1,8 +1,6 @@
 #include "Look/Windows.h"
 
-#include "Background/Background.h"
 #include "Desktop/ApplicationWindows.h"
-#include "Desktop/SyntheticKeys.h"
 
 #include <QApplication>
 #include <QKeyEvent>
@@ -120,23 +118,6 @@ void presentWindow(QWidget& window)
     } catch (const Error<DesktopError>& error) {
         qWarning("A window may stay in the background: %s", error.what());
     }
-}
-
-void presentUnlessTyping(QWidget& window)
-{
-    const auto present = [&window](std::future<bool> isTyping) {
-        try {
-            if (!window.isVisible() || isTyping.get())
-                return;
-        } catch (const Error<DesktopError>& error) {
-            qWarning("A window doesn't take the keyboard: %s", error.what());
-            return;
-        }
-        window.setAttribute(Qt::WA_ShowWithoutActivating, false);
-        presentWindow(window);
-    };
-    const auto look = [](std::stop_token) { return SyntheticKeys::isUserTyping(); };
-    Background::run(&window, Background::Kind::longWait, look, present).letFinish();
 }
 
 void showAtOnce(QWidget& window)

@@ -13,10 +13,6 @@ struct ApplicationWindow;
 // comes to the middle of its owner or, when none is to be seen, of the screen that the pointer is on.
 void presentWindow(QWidget& window);
 
-// For a late window that opened without the keyboard, though the user may be waiting for it: gives it the keyboard
-// unless the user is typing, which is meant for another.
-void presentUnlessTyping(QWidget& window);
-
 // The largest size that the window can have with its whole frame on the screen. On small displays, and on enlarged
 // ones, that is less than many would like.
 QSize roomFor(const QWidget& window);

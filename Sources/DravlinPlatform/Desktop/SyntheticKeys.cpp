@@ -1,7 +1,5 @@
 #include "Desktop/SyntheticKeys.h"
 
-#include "Background/Background.h"
-#include "Background/Pause.h"
 #include "Desktop/KeyboardPortal.h"
 #include "X11/Keyboard.h"
 #include "X11/SelectionOwner.h"
@@ -107,18 +105,4 @@ void SyntheticKeys::waitForReleasedKeys()
 {
     Connection connection;
     X11::waitForReleasedKeys(connection);
-}
-
-bool SyntheticKeys::isUserTyping()
-{
-    using namespace std::chrono_literals;
-    const Connection connection;
-    bool wasReleased = false;
-    for (const QDeadlineTimer end(500ms); !end.hasExpired() && pause(10ms, Background::quitting());) {
-        const bool isHeld = isAnyKeyHeld(connection);
-        if (isHeld && wasReleased)
-            return true;
-        wasReleased = wasReleased || !isHeld;
-    }
-    return !wasReleased;
 }

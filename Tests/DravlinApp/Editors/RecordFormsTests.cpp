@@ -1,6 +1,7 @@
 #include "Actions/CommandDispatch.h"
 #include "DravlinApp/Actions/RecordTesting.h"
 #include "DravlinApp/Dialogs.h"
+#include "Look/Drafts.h"
 #include "Rows/LauncherRows.h"
 
 using namespace Qt::StringLiterals;
@@ -154,9 +155,24 @@ TEST_F(RecordFormsTests, keepAllThatWasTypedWhoeverRefusesIt)
             EXPECT_EQ(form.value(label), typed);
             form.fill(label, typed); // it is the user's again
         }
-        form.cancel();
+        form.press(u"Cancel"_s);
         EXPECT_EQ(model.query(), QString());
     }
+}
+
+TEST_F(RecordFormsTests, forgetWhatWasTypedAboutADeletedNote)
+{
+    workspace.upsertNote(noteOf(u"Seeds"_s));
+    performAction(LauncherAction::edit, rowFor(u"seeds"_s), launcher);
+    const OpenDialog form(u"Edit Note"_s);
+    form.fill(u"Body"_s, u"a secret"_s);
+    form.cancel();
+    EXPECT_EQ(Drafts::kept(u"Seeds"_s).value(u"Body"_s), u"a secret"_s);
+
+    performAction(LauncherAction::remove, rowFor(u"seeds"_s), launcher);
+    OpenDialog(u"Delete Note?"_s).press(u"Delete"_s);
+    ASSERT_TRUE(launcher.says(u"Note deleted"_s));
+    EXPECT_EQ(Drafts::kept(u"Seeds"_s), Drafts::Texts());
 }
 
 TEST_F(RecordFormsTests, saveAtTheSecondTryWhatTheDiskRefusedAtTheFirst)

@@ -7,6 +7,7 @@
 #include "Look/Page.h"
 #include "Panel/LauncherView.h"
 #include "Rows/LauncherRows.h"
+#include "Support/Companion.h"
 #include "Support/Programs.h"
 #include "X11/Connection.h"
 
@@ -473,4 +474,17 @@ TEST_F(LauncherPanelDesktopTests, staysBehindAToolWindowWhenItIsNotToHide)
     EXPECT_TRUE(isActive(u"Tool"_s));
     m_launcher.show();
     EXPECT_TRUE(comesTrue([this] { return m_launcher.window().isActiveWindow(); }));
+}
+
+TEST_F(LauncherPanelDesktopTests, tellsWhereTheUserIsWhatItCannotShow)
+{
+    const Companion desktop(u"/usr/bin/python3"_s, {u"-m"_s, u"dbusmock"_s, u"--template"_s, u"notification_daemon"_s});
+    const auto shown = [] {
+        return outputOf(u"gdbus"_s,
+            u"call --session --dest org.freedesktop.Notifications --object-path /org/freedesktop/Notifications "
+            "--method org.freedesktop.DBus.Mock.GetMethodCalls Notify"_s.split(u' '));
+    };
+    ASSERT_TRUE(comesTrue([&] { return !shown().isEmpty(); }));
+    m_launcher.sendWord(u"Workflow cancelled."_s);
+    EXPECT_TRUE(comesTrue([&] { return shown().contains("Workflow cancelled."); }));
 }

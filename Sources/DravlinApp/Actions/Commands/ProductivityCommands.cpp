@@ -72,7 +72,7 @@ void confirmDeleteQuicklink(LauncherContext& launcher, const Quicklink& quicklin
     const auto write =
         std::bind_front(&ProductivityStore::deleteQuicklink, launcher.services().productivityStore, quicklink.id);
     confirmProductivityDeletion(launcher, u"Delete Quicklink?"_s, quicklink.title,
-        RecordChange::of(write, u"Quicklink deleted"_s, u"Quicklink could not be deleted."_s));
+        RecordChange::deletion(quicklink.id, write, u"Quicklink deleted"_s, u"Quicklink could not be deleted."_s));
 }
 
 void confirmDeleteSnippet(LauncherContext& launcher, const Snippet& snippet)
@@ -80,7 +80,7 @@ void confirmDeleteSnippet(LauncherContext& launcher, const Snippet& snippet)
     const auto write =
         std::bind_front(&ProductivityStore::deleteSnippet, launcher.services().productivityStore, snippet.id);
     confirmProductivityDeletion(launcher, u"Delete Snippet?"_s, snippet.name,
-        RecordChange::of(write, u"Snippet deleted"_s, u"Snippet could not be deleted."_s));
+        RecordChange::deletion(snippet.id, write, u"Snippet deleted"_s, u"Snippet could not be deleted."_s));
 }
 
 CommandTable productivityCommands()

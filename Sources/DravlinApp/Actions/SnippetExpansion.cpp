@@ -43,7 +43,7 @@ std::optional<ClipboardText> clipboardText()
         if (!text)
             return std::nullopt;
         const auto isLeftOut = [&] {
-            const auto exclusions = std::make_shared<UserDefaultsClipboardExclusionStore>();
+            const auto& exclusions = UserDefaultsClipboardExclusionStore::shared();
             SystemClipboardCapturePolicySource policy(pasteboard, exclusions);
             return !std::holds_alternative<ClipboardCaptureAllowed>(policy.decision(changeCount));
         };
@@ -109,7 +109,7 @@ SnippetExpansion expandedSnippetText(const SnippetMatch& match, const std::optio
             return expansion;
         }
         context.selectionText = selection.text;
-        holdsSecret = isSecret([&] { return UserDefaultsClipboardExclusionStore().excludes(*target); });
+        holdsSecret = isSecret([&] { return UserDefaultsClipboardExclusionStore::shared()->excludes(*target); });
     }
     if (snippet.content.contains("{{clipboard}}"_L1)) {
         if (const auto copied = clipboardText()) {

@@ -1,5 +1,6 @@
 #include "Launcher/RecordChange.h"
 
+#include "Base/Reason.h"
 #include "Look/Drafts.h"
 
 RecordChange RecordChange::of(const std::function<void()>& write, const QString& success, const QString& failure)
@@ -24,6 +25,7 @@ void changeRecord(UnifiedLauncherModel& model, const RecordChange& change, const
     const auto write = [write = change.write](std::stop_token) { return write(); };
     const auto report = [&model, change, answer](std::future<bool> written) {
         bool isDone = false;
+        QString failure = change.failure;
         try {
             isDone = written.get();
             if (isDone)
@@ -38,10 +40,11 @@ void changeRecord(UnifiedLauncherModel& model, const RecordChange& change, const
             }
         } catch (const std::exception& error) {
             qWarning("A record wasn't changed: %s", error.what());
+            failure = withReason(change.failure, error);
         }
-        model.setStatusMessage(isDone ? change.success : change.failure);
+        model.setStatusMessage(isDone ? change.success : failure);
         if (answer)
-            answer(isDone ? std::nullopt : std::optional(change.failure));
+            answer(isDone ? std::nullopt : std::optional(failure));
     };
     Background::run(&model, Background::Kind::longWait, write, report).letFinish();
 }

@@ -4,6 +4,7 @@
 #include "Commands/LauncherTextRanker.h"
 #include "Commands/LongTextRanker.h"
 #include "Launcher/Unavailable.h"
+#include "Recording/UserDefaultsClipboardExclusionStore.h"
 #include "Text/NaturalOrder.h"
 
 using namespace Qt::StringLiterals;
@@ -100,14 +101,26 @@ SourceAnswer findItems(const ClipboardStorage& storage, const LauncherSearch& se
     return answer;
 }
 
+std::optional<QString> whyCopiesAreMissing(const ClipboardStorage& storage)
+{
+    if (storage.isMissingLastCopy())
+        return u"Your last copy could not be saved. Is the disk full?"_s;
+    try {
+        UserDefaultsClipboardExclusionStore::shared()->excludedBundleIdentifiers();
+        return std::nullopt;
+    } catch (const AnyError& error) {
+        qWarning("No copy is recorded, since any application may be excluded: %s", error.what());
+        return u"Nothing is recorded: the list of excluded apps can’t be read."_s;
+    }
+}
+
 // With a word on whatever is wrong.
 SourceAnswer answer(const ClipboardStorage* storage, const LauncherSearch& search, std::stop_token stop)
 {
     try {
         if (storage) {
             SourceAnswer items = findItems(*storage, search, stop);
-            if (storage->isMissingLastCopy())
-                items.notice = u"Your last copy could not be saved. Is the disk full?"_s;
+            items.notice = whyCopiesAreMissing(*storage);
             return items;
         }
     } catch (const std::exception& error) {

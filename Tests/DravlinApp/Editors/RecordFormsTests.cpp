@@ -142,18 +142,19 @@ TEST_F(RecordFormsTests, keepAllThatWasTypedWhoeverRefusesIt)
     const Case cases[] = {
         {note, u"New Note"_s, {{u"Title"_s, u"  "_s}, {u"Body"_s, u"an hour's work"_s}}, u"Cannot Save Note"_s,
             u"A note title is required."_s},
-        {note, u"New Note"_s, {{u"Title"_s, tooLong}}, u"Cannot Save Note"_s, u"Note could not be saved."_s},
+        {note, u"New Note"_s, {{u"Title"_s, tooLong}}, u"Cannot Save Note"_s,
+            u"Note could not be saved. Its title is empty or longer than 1 KiB."_s},
         {note, u"New Note"_s, {{u"Title"_s, u"Novel"_s}, {u"Body"_s, QString(256 * 1024 + 1, u'x')}},
             u"Cannot Save Note"_s, u"Note could not be saved. Its text is longer than 256 KiB."_s},
         {quicklink, u"New Quicklink"_s, {{u"Name"_s, u"Docs"_s}}, u"Cannot Save"_s,
             u"Quicklink name and target are required."_s},
         {quicklink, u"New Quicklink"_s, {{u"Name"_s, u"Docs"_s}, {u"Target"_s, u"docs.example.org"_s}},
             u"Cannot Save"_s,
-            u"Quicklink could not be saved. A URL must be complete, as in https://docs.example.org, and hold no spaces."_s},
+            u"Quicklink could not be saved. A URL must be complete, as in https://docs.example.org, hold no spaces and run no script."_s},
         {snippet, u"New Snippet"_s, {{u"Name"_s, u"Empty"_s}}, u"Cannot Save"_s,
             u"Snippet name and content are required."_s},
         {snippet, u"New Snippet"_s, {{u"Name"_s, tooLong}, {u"Content"_s, u"text"_s}}, u"Cannot Save"_s,
-            u"Snippet could not be saved."_s},
+            u"Snippet could not be saved. Its name is empty or longer than 2 KiB."_s},
     };
     for (const auto& [command, title, fields, warningTitle, text] : cases) {
         const OpenDialog form = filled(command, title, fields);
@@ -185,13 +186,12 @@ TEST_F(RecordFormsTests, forgetWhatWasTypedAboutADeletedNote)
 TEST_F(RecordFormsTests, saveAtTheSecondTryWhatTheDiskRefusedAtTheFirst)
 {
     const OpenDialog form = filled(u"notes.add"_s, u"New Note"_s, {{u"Title"_s, u"Seeds"_s}});
-    preventWriting<WorkspaceStore>();
+    const QString reason = preventWriting<WorkspaceStore>();
     form.press(u"Save"_s);
     OpenDialog(u"Cannot Save Note"_s).press(u"OK"_s);
-    EXPECT_EQ(model.statusMessage(), u"Note could not be saved."_s);
+    EXPECT_EQ(model.statusMessage(), u"Note could not be saved."_s + reason);
 
-    const QString folder = WorkspaceStorePaths::applicationSupport().root;
-    ASSERT_TRUE(QFile::remove(folder) && QDir().mkpath(folder));
+    ASSERT_TRUE(QDir().mkpath(WorkspaceStorePaths::applicationSupport().root));
     form.press(u"Save"_s);
     EXPECT_TRUE(launcher.says(u"Note saved"_s));
     EXPECT_EQ(workspace.snapshot().notes.size(), 1);

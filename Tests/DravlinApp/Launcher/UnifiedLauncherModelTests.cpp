@@ -3,6 +3,7 @@
 #include "Base/Files.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
 #include "Queries/LauncherSources.h"
+#include "Recording/UserDefaultsClipboardExclusionStore.h"
 #include "Support/FullDisk.h"
 
 #include <QSignalSpy>
@@ -163,6 +164,18 @@ TEST_F(UnifiedLauncherModelTests, tellsOfALostCopyUntilTheNextIsSaved)
     model.askAgain(clipboardQuery);
     ASSERT_TRUE(QTest::qWaitFor([this] { return model.results().size() == 2; }));
     EXPECT_EQ(model.statusMessage(), std::nullopt);
+}
+
+TEST_F(UnifiedLauncherModelTests, tellsThatNothingIsRecordedWhileTheExclusionsCannotBeRead)
+{
+    copyText(u"before"_s);
+    PreferenceSuite list(UserDefaultsClipboardExclusionStore::applicationSuite);
+    list.change([](Json::Object& values) { values[u"excludedBundleIdentifiers"_s] = {u"bank"_s}; });
+    const auto removal = qScopeGuard([&list] { list.remove(); });
+    model.resetForPresentation();
+    ASSERT_TRUE(isDone());
+    EXPECT_EQ(model.statusMessage(), u"Nothing is recorded: the list of excluded apps can’t be read."_s);
+    EXPECT_EQ(model.results().size(), 1);
 }
 
 TEST_F(UnifiedLauncherModelTests, keepsPresentedRowsUntilTheNextSearch)

@@ -123,12 +123,12 @@ TEST_F(RecordRowsDesktopTests, staySelectedWhenALayoutIsNotSaved)
 {
     OtherWindow window;
     launcher.target = window.opened();
-    preventWriting<WindowLayoutStore>();
+    const QString reason = preventWriting<WindowLayoutStore>();
     const UnifiedLauncherResult row = rowFor(u"save current window"_s);
     performAction(LauncherAction::primary, row, launcher);
     const OpenDialog form(u"Save Current Window Layout"_s);
     form.fill(u"Layout name"_s, u"Corner"_s);
     form.press(u"Save"_s);
-    EXPECT_TRUE(launcher.says(u"Window layout could not be saved."_s));
+    EXPECT_TRUE(launcher.says(u"Window layout could not be saved."_s + reason));
     EXPECT_EQ(model.selectedResultID(), row.id());
 }

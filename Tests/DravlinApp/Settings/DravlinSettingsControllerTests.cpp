@@ -75,9 +75,9 @@ TEST_F(DravlinSettingsControllerTests, aControlGoesBackWhenItsChangeIsNotSaved)
 {
     window.show(Tab::general);
     auto& box = page.control<QCheckBox>(u"Confirm destructive deletes"_s);
-    preventWriting<WorkspaceStore>();
+    const QString reason = preventWriting<WorkspaceStore>();
     box.click();
-    EXPECT_TRUE(page.says(u"Settings could not be saved."_s));
+    EXPECT_TRUE(page.says(u"Settings could not be saved."_s + reason));
     EXPECT_TRUE(box.isChecked());
 
     TestLauncher withoutStore;

@@ -1,7 +1,6 @@
 #include "Editors/NoteEditorController.h"
 
 #include "Desktop/DesktopWords.h"
-#include "Documents/WorkspaceStore.h"
 
 using namespace Qt::StringLiterals;
 using namespace RecordForm;
@@ -28,7 +27,7 @@ void NoteEditorController::edit(QWidget* owner, const std::optional<LocalNote>& 
         const QString warning = u"Cannot Save Note"_s;
         if (typed.title.isEmpty())
             return reply.refuse(warning, u"A note title is required."_s);
-        save(typed, answerTo(reply, warning, adviceOnLength(typed.body, WorkspaceStore::maximumBodyBytes)));
+        save(typed, answerTo(reply, warning));
     };
     form->present({{u"Save"_s, submit}, {u"Cancel"_s}});
 }

@@ -1,5 +1,6 @@
 #include "Launcher/RecordChange.h"
 
+#include "Base/Reason.h"
 #include "Look/Drafts.h"
 
 RecordChange RecordChange::of(const std::function<void()>& write, const QString& success, const QString& failure)
@@ -24,23 +25,25 @@ void changeRecord(UnifiedLauncherModel& model, const RecordChange& change, const
     const auto write = [write = change.write](std::stop_token) { return write(); };
     const auto report = [&model, change, answer, asked = model.occasion()](std::future<bool> written) {
         bool isDone = false;
+        QString failure = change.failure;
         try {
             isDone = written.get();
             if (isDone)
                 Drafts::forget(change.deletedID);
             if (!isDone || !change.place) {
                 model.refresh();
-            } else if (model.leadTo(change.place->scopePrefix, asked)) {
+            } else if (model.leadTo(change.place->query, asked)) {
                 // Not before the list stands: until the record is in it, the selection would fall back to the top.
                 const auto select = std::bind(&UnifiedLauncherModel::select, &model, change.place->resultID);
                 model.withSelectedResult(select);
             }
         } catch (const std::exception& error) {
             qWarning("A record wasn't changed: %s", error.what());
+            failure = withReason(change.failure, error);
         }
-        model.setStatusMessage(isDone ? change.success : change.failure);
+        model.setStatusMessage(isDone ? change.success : failure);
         if (answer)
-            answer(isDone ? std::nullopt : std::optional(change.failure));
+            answer(isDone ? std::nullopt : std::optional(failure));
     };
     Background::run(&model, Background::Kind::longWait, write, report).letFinish();
 }

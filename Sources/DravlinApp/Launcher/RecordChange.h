@@ -11,7 +11,7 @@ struct RecordChange {
     // Where the list then shows the record, and selects it, unless the user has gone on. Else the selection, and the
     // list with it, would stay at the command, perhaps far below.
     struct Place {
-        QString scopePrefix, resultID;
+        QString query, resultID;
     };
     std::optional<Place> place = std::nullopt;
     QString deletedID = {}; // what was typed about it goes with it

@@ -4,6 +4,7 @@
 #include <optional>
 
 class QSize;
+class QString;
 class QWidget;
 struct ApplicationWindow;
 
@@ -22,6 +23,10 @@ void showAtOnce(QWidget& window);
 
 // Whether the active window is one of Dravlin's. While one closes, X11 has none.
 bool isOurs(const std::optional<ApplicationWindow>& active);
+
+// What is selected in the text that has the keyboard in one of our windows; empty when nothing is. No answer for a
+// window of another program.
+std::optional<QString> selectionInOurs(const std::optional<ApplicationWindow>& window);
 
 // Whether the user works in another window than this one, which may be null: in another of ours, or of any program.
 bool isUserElsewhere(const QWidget* window);

@@ -33,12 +33,18 @@ bool selectClipboardText()
 {
     constexpr std::chrono::milliseconds patience{2000};
     constexpr qint64 longestText = 64 * 1024 * 1024;
-    const auto text = SelectionTransfer("CLIPBOARD", patience).read("UTF8_STRING", longestText);
+    SelectionTransfer clipboard("CLIPBOARD", patience);
+    const auto text = clipboard.read("UTF8_STRING", longestText);
     if (!text)
         return false;
+    SelectionOwner::Formats formats{
+        {"UTF8_STRING", *text}, {"text/plain;charset=utf-8", *text}, {"STRING", QString::fromUtf8(*text).toLatin1()}};
+    // Some clipboard managers keep this selection, too, and are to leave out the same.
+    const QByteArray passwordHint = "x-kde-passwordManagerHint";
+    if (const auto hint = clipboard.read(passwordHint, 1024))
+        formats.insert(passwordHint, *hint);
     static SelectionOwner primary("PRIMARY");
-    primary.offer(
-        {{"UTF8_STRING", *text}, {"text/plain;charset=utf-8", *text}, {"STRING", QString::fromUtf8(*text).toLatin1()}});
+    primary.offer(formats);
     return true;
 }
 

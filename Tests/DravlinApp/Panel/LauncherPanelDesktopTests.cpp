@@ -7,6 +7,7 @@
 #include "DravlinApp/Viewer.h"
 #include "Look/Form.h"
 #include "Look/Page.h"
+#include "Look/TextWell.h"
 #include "Panel/LauncherView.h"
 #include "Rows/LauncherRows.h"
 #include "Support/Companion.h"
@@ -179,7 +180,7 @@ TEST_F(LauncherPanelDesktopTests, staysWhereAnAnswerToAnEarlierCallComesLate)
         ASSERT_TRUE(isActive(u"[]"_s));
         open();
         answer.set_value();
-        ASSERT_TRUE(comesTrue([this] { return !m_model.processingResultID(); }));
+        ASSERT_TRUE(comesTrue([this] { return !m_model.isAtWork(); }));
         EXPECT_TRUE(m_launcher.window().isVisible());
         xdotool({u"type"_s, u"on"_s});
         EXPECT_TRUE(comesTrue([this] { return m_model.query() == u"on"_s; }));
@@ -466,10 +467,33 @@ TEST_F(LauncherPanelDesktopTests, goesBackToAToolWindowAndPastesThere)
     EXPECT_TRUE(isClosed());
     EXPECT_TRUE(isActive(u"Tool"_s));
 
+    writeFile(QDir::homePath() + "/.local/share/applications/emoji.desktop"_L1,
+        "[Desktop Entry]\nType=Application\nName=Faces\nKeywords=emoji;\nExec=true\n");
+    open();
+    press(u"ctrl+e"_s);
+    EXPECT_TRUE(isClosed());
+    EXPECT_TRUE(isActive(u"Tool"_s));
+
     open();
     tool.close();
     press(u"Escape"_s);
     EXPECT_TRUE(isActive(u"[]"_s));
+}
+
+TEST_F(LauncherPanelDesktopTests, fillsASnippetWithWhatIsSelectedInAToolWindow)
+{
+    Page tool({.title = u"Tool"_s, .size = {300, 200}});
+    auto* const text = tool.add(new TextWell(u"Text"_s, TextWell::Kind::draft, u"old\nmill"_s));
+    tool.present(text);
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&tool));
+    text->selectAll();
+    open();
+    SnippetMatch quote;
+    quote.snippet.name = u"Quote"_s;
+    quote.snippet.content = u"“{{selection}}”"_s;
+    quote.snippet.allowedBundleIdentifiers = {QGuiApplication::desktopFileName()};
+    performAction(LauncherAction::primary, {quote}, m_launcher);
+    EXPECT_TRUE(comesTrue([&] { return text->text() == u"“old\nmill”"_s; })) << text->text().toStdString();
 }
 
 TEST_F(LauncherPanelDesktopTests, staysBehindAToolWindowWhenItIsNotToHide)

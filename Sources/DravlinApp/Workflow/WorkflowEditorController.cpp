@@ -107,7 +107,7 @@ void WorkflowEditorController::apply(
             reply.accept();
         } catch (const std::exception& error) {
             qWarning("A workflow wasn't changed: %s", error.what());
-            reply.refuse(WorkflowForm::refusalTitle, refusal);
+            reply.refuse(WorkflowForm::refusalTitle, errorSentence(error, refusal));
         }
         if (!m_dialog || m_dialog->isHidden())
             beginRound();

@@ -45,8 +45,7 @@ TEST_F(WorkflowEditorTests, createsAWorkflowAndRunsIt)
         EXPECT_EQ(form.value(u"Steps"_s), recipe);
     }
     form.fill(u"Steps"_s, u"wait: 0"_s);
-    EXPECT_EQ(withFullDisk(0, [&] { return refusalOf(form); }),
-        u"The workflow could not be saved safely. Check its steps and limits."_s);
+    EXPECT_EQ(withFullDisk(0, [&] { return refusalOf(form); }), u"The disk is full."_s);
     form.press(u"Save"_s);
 
     const OpenDialog list(u"Workflows"_s);

@@ -28,6 +28,10 @@ const QString callHandler = uR"((() => {
     return JSON.stringify(answer);
 })())"_s;
 
+// Nobody reads what an extension logs, but most are tried out where somebody does.
+const QString silentConsole = uR"(globalThis.console = Object.fromEntries(
+    ["log", "info", "warn", "error", "debug"].map(name => [name, () => {}]));)"_s;
+
 void limitOurselves()
 {
     const std::pair<__rlimit_resource, rlim_t> limits[] = {
@@ -74,6 +78,7 @@ void isolatedRunnerMain()
     try {
         JavaScriptContext context(maximumMemory);
         context.define("__DRAVLIN_REQUEST_JSON", QString::fromUtf8(Json::encode(request.invocation)));
+        context.evaluate(silentConsole, "dravlin");
         const QUrl address = QUrl::fromLocalFile(request.extensionRootPath + u'/' + request.entrypoint);
         if (context.evaluate(*source, address.toEncoded()).hasThrown)
             endWith(request, Status::failed, u"SDK JavaScript entrypoint failed during evaluation."_s, EX_SOFTWARE);

@@ -12,6 +12,7 @@ class ClipboardOwner {
 public:
     enum class Manner {
         honest,
+        busy, // misses the first question
         silent, // names its formats and then hangs
         endless, // sends piece after piece
         dying // ends when it is asked for contents
@@ -47,13 +48,15 @@ private:
 
     void answer(const xcb_selection_request_event_t& request)
     {
+        if (m_manner == Manner::busy && !std::exchange(m_hasMissedOne, true))
+            return;
         const QByteArray target = m_connection->atomNames({request.target}).value(0);
         if (target == "TARGETS") {
             QList<xcb_atom_t> atoms;
             for (auto format = m_formats.begin(); format != m_formats.end(); ++format)
                 atoms.append(m_connection->atom(format.key()));
             send(request, XCB_ATOM_ATOM, 32, atoms.size(), atoms.constData());
-        } else if (m_manner == Manner::honest) {
+        } else if (m_manner == Manner::honest || m_manner == Manner::busy) {
             const QByteArray data = m_formats[target];
             send(request, request.target, 8, data.size(), data.constData());
         } else if (m_manner == Manner::endless) {
@@ -95,5 +98,6 @@ private:
     const Manner m_manner;
     std::unique_ptr<X11::Connection> m_connection = std::make_unique<X11::Connection>();
     const xcb_window_t m_window;
+    bool m_hasMissedOne = false;
     std::jthread m_thread; // ends before what it uses
 };

@@ -25,50 +25,54 @@ AIProviderDocument AIProviderConfigurationStore::snapshot() const
 AIProviderConfiguration AIProviderConfigurationStore::upsert(AIProviderConfiguration configuration)
 {
     const std::lock_guard lock(m_mutex);
-    AIProviderDocument document = m_file.document();
-    configuration.updatedAt = currentDate();
-    if (AIProviderConfiguration* const stored = find(document, configuration.id)) {
-        configuration.createdAt = stored->createdAt;
-        *stored = configuration;
-    } else {
-        document.providers.append(configuration);
-    }
-    if (!document.defaultProviderID)
-        document.defaultProviderID = configuration.id;
-    m_file.replace(document);
+    m_file.change([&](AIProviderDocument& document) {
+        configuration.updatedAt = currentDate();
+        if (AIProviderConfiguration* const stored = find(document, configuration.id)) {
+            configuration.createdAt = stored->createdAt;
+            *stored = configuration;
+        } else {
+            document.providers.append(configuration);
+        }
+        if (!document.defaultProviderID)
+            document.defaultProviderID = configuration.id;
+        return true;
+    });
     return configuration;
 }
 
 void AIProviderConfigurationStore::setDefaultProvider(const std::optional<AIProviderID>& id)
 {
     const std::lock_guard lock(m_mutex);
-    AIProviderDocument document = m_file.document();
-    document.defaultProviderID = id;
-    m_file.replace(document);
+    m_file.change([&](AIProviderDocument& document) {
+        document.defaultProviderID = id;
+        return true;
+    });
 }
 
 bool AIProviderConfigurationStore::remove(const AIProviderID& id)
 {
     const std::lock_guard lock(m_mutex);
-    AIProviderDocument document = m_file.document();
-    if (document.providers.removeIf([&](const AIProviderConfiguration& provider) { return provider.id == id; }) == 0)
-        return false;
-    if (document.providers.isEmpty())
-        document.defaultProviderID.reset();
-    else if (document.defaultProviderID == id)
-        document.defaultProviderID = document.providers.first().id;
-    m_file.replace(document);
-    return true;
+    return m_file.change([&](AIProviderDocument& document) {
+        const auto isMeant = [&](const AIProviderConfiguration& provider) { return provider.id == id; };
+        if (document.providers.removeIf(isMeant) == 0)
+            return false;
+        if (document.providers.isEmpty())
+            document.defaultProviderID.reset();
+        else if (document.defaultProviderID == id)
+            document.defaultProviderID = document.providers.first().id;
+        return true;
+    });
 }
 
 void AIProviderConfigurationStore::disable(const AIProviderID& id)
 {
     const std::lock_guard lock(m_mutex);
-    AIProviderDocument document = m_file.document();
-    AIProviderConfiguration* const provider = find(document, id);
-    if (!provider)
-        return;
-    provider->isEnabled = false;
-    provider->updatedAt = currentDate();
-    m_file.replace(document);
+    m_file.change([&](AIProviderDocument& document) {
+        AIProviderConfiguration* const provider = find(document, id);
+        if (provider) {
+            provider->isEnabled = false;
+            provider->updatedAt = currentDate();
+        }
+        return provider != nullptr;
+    });
 }

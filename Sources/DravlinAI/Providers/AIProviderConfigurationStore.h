@@ -16,8 +16,8 @@ struct AIProviderStorePaths {
     }
 };
 
-// The list of providers and its file, which is read once. Opening and changing throw AIProviderValidationError or
-// FileError, and then both are as they were.
+// The list of providers and its file, which is read again only where it has changed by the time of a change. Opening
+// and changing throw AIProviderValidationError or FileError, and then both are as they were.
 class AIProviderConfigurationStore {
 public:
     explicit AIProviderConfigurationStore(const AIProviderStorePaths& paths);

@@ -19,6 +19,12 @@ AIProviderSnapshot AIProviderCoordinator::snapshot(std::stop_token stop) const
     return snapshot;
 }
 
+bool AIProviderCoordinator::isReady(const AIProviderConfiguration& provider, std::stop_token stop) const
+{
+    return AIProviderStatus{provider, true}.isReady()
+        && (!provider.requiresCredential() || m_vault->containsCredential(provider.id, stop));
+}
+
 std::optional<QString> AIProviderCoordinator::credential(const AIProviderID& id, std::stop_token stop) const
 {
     return m_vault->credential(id, stop);

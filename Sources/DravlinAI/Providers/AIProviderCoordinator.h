@@ -23,6 +23,9 @@ public:
         const QString& bundleIdentifier = UserFolders::dravlin);
 
     AIProviderSnapshot snapshot(std::stop_token = {}) const;
+    AIProviderDocument document() const { return m_store->snapshot(); } // without the keyring
+    // Whether it can take requests now. The keyring, which may hang, is asked only where nothing else is missing.
+    bool isReady(const AIProviderConfiguration&, std::stop_token = {}) const;
     std::optional<QString> credential(const AIProviderID&, std::stop_token = {}) const;
 
     // Without a key the stored one stays, unless the driver takes none. Where the record can't be saved, the key

@@ -1,5 +1,6 @@
 #include "Providers/KeychainAICredentialVault.h"
 
+#include "Base/Reason.h"
 #include "Providers/AIProviderValidator.h"
 #include "System/Keyring.h"
 #include "Text/Utf8.h"
@@ -17,7 +18,7 @@ auto withVaultErrors(Call call)
     } catch (const Error<KeyringError>& error) {
         if (error.kind == KeyringError::unavailable)
             throw Error(unsupportedPlatform);
-        throw Error(keychainStatus, {error.name()});
+        throw ErrorWithReason(keychainStatus, {error.name()}, error.sentence().value_or(QString()));
     }
 }
 

@@ -11,30 +11,31 @@ using enum AIExecutionError;
 
 namespace {
 
-AIProviderConfiguration namedProvider(
-    const AIProviderSnapshot& snapshot, const AIProviderID& id, AIProviderCapability capability)
+AIProviderConfiguration namedProvider(const AIProviderCoordinator& providers, const AIProviderID& id,
+    AIProviderCapability capability, const std::stop_token& stop)
 {
-    const auto found = std::ranges::find(snapshot.statuses, id, &AIProviderStatus::id);
-    if (found == snapshot.statuses.end())
+    const QList<AIProviderConfiguration> all = providers.document().providers;
+    const auto found = std::ranges::find(all, id, &AIProviderConfiguration::id);
+    if (found == all.end())
         throw Error(providerNotFound);
-    if (!found->isReady())
+    if (!providers.isReady(*found, stop))
         throw Error(providerNotReady);
-    if (!found->configuration.capabilities.contains(capability))
+    if (!found->capabilities.contains(capability))
         throw Error(unsupportedCapability);
-    return found->configuration;
+    return *found;
 }
 
-AIProviderConfiguration usualProvider(const AIProviderSnapshot& snapshot, AIProviderCapability capability)
+AIProviderConfiguration usualProvider(
+    const AIProviderCoordinator& providers, AIProviderCapability capability, const std::stop_token& stop)
 {
-    const AIProviderStatus* chosen = nullptr;
-    for (const AIProviderStatus& status : snapshot.statuses) {
-        const bool qualifies = status.isReady() && status.configuration.capabilities.contains(capability);
-        if (qualifies && (!chosen || status.id() == snapshot.document.defaultProviderID))
-            chosen = &status;
+    AIProviderDocument document = providers.document();
+    std::ranges::stable_partition(
+        document.providers, [&](const auto& provider) { return provider.id == document.defaultProviderID; });
+    for (const AIProviderConfiguration& provider : std::as_const(document.providers)) {
+        if (provider.capabilities.contains(capability) && providers.isReady(provider, stop))
+            return provider;
     }
-    if (!chosen)
-        throw Error(noReadyProvider);
-    return chosen->configuration;
+    throw Error(noReadyProvider);
 }
 
 template <typename BuildPrompt>
@@ -111,9 +112,8 @@ AIProviderResponse AIExecutionCoordinator::execute(
 {
     if (!AIProviderValidator::isValid(request))
         throw Error(invalidPrompt);
-    const AIProviderSnapshot snapshot = m_providers->snapshot(stop);
-    const AIProviderConfiguration provider =
-        choice ? namedProvider(snapshot, *choice, request.capability) : usualProvider(snapshot, request.capability);
+    const AIProviderConfiguration provider = choice ? namedProvider(*m_providers, *choice, request.capability, stop)
+                                                    : usualProvider(*m_providers, request.capability, stop);
     const auto driver = std::ranges::find(m_drivers, provider.driverID, &AIProviderDriver::id);
     if (driver == m_drivers.end())
         throw Error(unsupportedDriver, {provider.driverID.rawValue});

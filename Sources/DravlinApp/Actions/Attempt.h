@@ -1,10 +1,11 @@
 #pragma once
 
+#include "Base/Reason.h"
 #include "Launcher/UnifiedLauncherModel.h"
 
 // Does in the background what the user asked for. Then `done` gets what the work returned, on the main thread. Where
-// the work throws, the status line has the failure text instead. Letting go of the task stops the work, and nothing is
-// said.
+// the work throws, the status line has the failure text instead, with the reason if there is a sentence for it. Letting
+// go of the task stops the work, and nothing is said.
 template <typename Work, typename Done>
 Background::Task attemptUntilStopped(UnifiedLauncherModel& model, const QString& failure, Work work, Done done)
 {
@@ -19,7 +20,7 @@ Background::Task attemptUntilStopped(UnifiedLauncherModel& model, const QString&
             }
         } catch (const std::exception& error) {
             qWarning("An action failed: %s", error.what());
-            model.setStatusMessage(failure);
+            model.setStatusMessage(withReason(failure, error));
         }
     };
     return Background::run(&model, Background::Kind::longWait, work, report);

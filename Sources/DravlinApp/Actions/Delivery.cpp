@@ -49,9 +49,9 @@ QString whyNotPasted(const ApplicationWindow& target, Outcome outcome, const Pas
     return outcome == Outcome::notTrusted ? failures.notTrusted : failures.notPasted;
 }
 
-Delivery generatedText(const QString& text, const QString& label)
+Delivery generatedText(const ClipboardCopyBackContent& text, const QString& label)
 {
-    return Delivery::of(ClipboardCopyBackText{text, {}}, "Could not copy "_L1 + label.toLower() + u'.');
+    return Delivery::of(text, "Could not copy "_L1 + label.toLower() + u'.');
 }
 
 }
@@ -94,13 +94,13 @@ void pasteIntoPreviousWindow(LauncherContext& launcher, const Delivery& delivery
     });
 }
 
-void copyGeneratedText(LauncherContext& launcher, const QString& text, const QString& label)
+void copyGeneratedText(LauncherContext& launcher, const ClipboardCopyBackContent& text, const QString& label)
 {
     copyToClipboard(launcher, generatedText(text, label),
         [&launcher, label] { launcher.model().setStatusMessage(label + " copied"_L1); });
 }
 
-void pasteGeneratedText(LauncherContext& launcher, const QString& text, const QString& label)
+void pasteGeneratedText(LauncherContext& launcher, const ClipboardCopyBackContent& text, const QString& label)
 {
     pasteIntoPreviousWindow(launcher, generatedText(text, label),
         {.notTrusted = label + desktopWords(u" copied. Allow Accessibility for instant insert, or paste manually."_s),

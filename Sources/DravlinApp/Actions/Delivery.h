@@ -30,5 +30,5 @@ void pasteIntoPreviousWindow(
     const std::function<void()>& pasted = [] {});
 
 // The label names the text in the status line: "Calculation copied".
-void copyGeneratedText(LauncherContext& launcher, const QString& text, const QString& label);
-void pasteGeneratedText(LauncherContext& launcher, const QString& text, const QString& label);
+void copyGeneratedText(LauncherContext& launcher, const ClipboardCopyBackContent& text, const QString& label);
+void pasteGeneratedText(LauncherContext& launcher, const ClipboardCopyBackContent& text, const QString& label);

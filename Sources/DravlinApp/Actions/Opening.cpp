@@ -3,12 +3,11 @@
 void openElsewhere(LauncherContext& launcher, const Opening& opening)
 {
     UnifiedLauncherModel& model = launcher.model();
-    if (model.processingResultID())
+    if (!model.beginOpening(opening.resultID))
         return;
-    model.setProcessingResultID(opening.resultID);
     const auto work = [launch = opening.launch](std::stop_token) { launch(); };
-    const auto report = [&launcher, notOpened = opening.notOpened](std::future<void> launched) {
-        launcher.model().setProcessingResultID({});
+    const auto report = [&launcher, id = opening.resultID, notOpened = opening.notOpened](std::future<void> launched) {
+        launcher.model().endOpening(id);
         try {
             launched.get();
             launcher.hide();

@@ -28,7 +28,7 @@ AgendaWindow::AgendaWindow(const Description& description, QWidget* besideSearch
         .size = {780, 560},
         .minimumSize = QSize(660, 430)}),
       m_description(description), m_status(new StatusLine),
-      m_connectButton(Controls::button({}, [this] { connectPressed(); })),
+      m_connectButton(Controls::button(u"Checking Access…"_s, [this] { connectPressed(); })),
       m_copyButton(Controls::defaultButton(u"Copy Details"_s, [this] { copyPressed(); })),
       m_searchField(Controls::searchField(description.searchPlaceholder, [this] { applyFilter(); })),
       m_table(new Table(description.name, description.columns, {}))
@@ -46,6 +46,7 @@ AgendaWindow::AgendaWindow(const Description& description, QWidget* besideSearch
     addRow(searchControls, {m_copyButton});
     add(m_table);
 
+    m_connectButton->setEnabled(false);
     m_copyButton->setEnabled(false);
     connect(m_table, &Table::selectedRowChanged, this,
         [this] { m_copyButton->setEnabled(m_table->selectedRow().has_value()); });
@@ -62,18 +63,35 @@ void AgendaWindow::showSearching(const std::optional<QString>& query)
         m_searchField->setText(*query);
         applyFilter();
     }
-    refresh();
     // Never on the access button: a space or a Return that was meant for the search must not grant anything.
     present(m_searchField->isEnabled() ? static_cast<QWidget*>(m_searchField) : m_table);
+    refresh();
 }
 
 void AgendaWindow::refresh()
 {
     m_userHasLeft = false;
-    const Access current = access();
-    updateAuthorizationUI(current);
-    if (current.kind == Access::Kind::granted)
-        read(m_contents ? m_contents->status : current.status);
+    if (m_isLooking)
+        return; // a bus that hangs would keep one more thread each time
+    m_isLooking = true;
+    const QString statusMeanwhile = m_contents ? m_contents->status : m_status->text();
+    m_status->sayWhileWorking(statusMeanwhile);
+    const auto goOn = [this, statusMeanwhile](std::future<Access> access) {
+        m_isLooking = false;
+        if (!isVisible())
+            return; // a closed window reads nothing
+        try {
+            m_access = access.get();
+        } catch (const std::exception& error) {
+            qWarning("Nobody knows whether %s may be read: %s", qUtf8Printable(m_description.name), error.what());
+            return m_status->say(m_description.notLoaded);
+        }
+        updateAuthorizationUI();
+        if (m_access.kind == Access::Kind::granted)
+            read(statusMeanwhile);
+    };
+    const auto look = [access = looking()](std::stop_token) { return access(); };
+    Background::run(this, Background::Kind::longWait, look, goOn).letFinish();
 }
 
 bool AgendaWindow::event(QEvent* event)
@@ -96,25 +114,33 @@ void AgendaWindow::keyPressEvent(QKeyEvent* event)
         Page::keyPressEvent(event);
 }
 
-void AgendaWindow::updateAuthorizationUI(const Access& current)
+void AgendaWindow::updateAuthorizationUI()
 {
     using enum Access::Kind;
-    m_status->say(desktopWords(current.status));
-    m_connectButton->setText(verbatim(current.button));
-    m_connectButton->setEnabled(current.kind == missing || current.kind == withheld);
+    const bool isGranted = m_access.kind == granted, wasGranted = m_searchField->isEnabled();
+    m_connectButton->setText(verbatim(m_access.button));
+    m_connectButton->setEnabled(m_access.kind == missing || m_access.kind == withheld);
+    if (!isGranted && m_needingAccess.contains(focusWidget()))
+        m_table->setFocus(); // else the access button might get it
     for (QWidget* const control : std::as_const(m_needingAccess))
-        control->setEnabled(current.kind == granted);
-    if (current.kind == unavailable)
-        forget(u"This needs Evolution Data Server, where the desktop keeps calendars and contacts."_s);
-    else if (current.kind != granted)
-        forget(u"Nothing is read without your permission."_s);
+        control->setEnabled(isGranted);
+    if (isGranted && !wasGranted)
+        m_searchField->setFocus();
+    if (isGranted)
+        return;
+    m_status->say(desktopWords(m_access.status));
+    forget(m_access.kind == unavailable
+            ? u"This needs Evolution Data Server, where the desktop keeps calendars and contacts."_s
+            : u"Nothing is read without your permission."_s);
 }
 
-void AgendaWindow::read(const QString& statusMeanwhile)
+void AgendaWindow::read(QString statusMeanwhile)
 {
-    m_status->sayWhileWorking(statusMeanwhile);
-    if (!m_contents)
+    if (!m_contents) {
+        statusMeanwhile = m_access.status;
+        m_status->sayWhileWorking(statusMeanwhile);
         m_table->setEmptySentence({});
+    }
     const auto show = [this, statusMeanwhile](std::future<AgendaContents> contents) {
         try {
             m_contents = contents.get();
@@ -158,10 +184,9 @@ void AgendaWindow::applyFilter()
 
 void AgendaWindow::connectPressed()
 {
-    const Access::Kind kind = access().kind;
-    if (kind == Access::Kind::missing)
+    if (m_access.kind == Access::Kind::missing)
         requestAccess();
-    else if (kind == Access::Kind::withheld)
+    else if (m_access.kind == Access::Kind::withheld)
         DesktopErrands::openSettings(*m_status);
     else
         refresh();
@@ -179,10 +204,9 @@ void AgendaWindow::requestAccess()
         try {
             answer.get();
             refresh();
-            m_searchField->setFocus();
         } catch (const std::exception& error) {
             qWarning("Access was not granted: %s", error.what());
-            updateAuthorizationUI(access());
+            updateAuthorizationUI();
             m_status->say(
                 desktopWords(u"%1 permission request failed safely. Recheck Access or open Privacy & Security; "
                              "no %1 data was read."_s)

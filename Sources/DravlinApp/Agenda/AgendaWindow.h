@@ -38,8 +38,8 @@ protected:
     // Looks at the access again and, where it is granted, reads anew.
     void refresh();
 
-    virtual Access access() const = 0;
     // These give work for the background, which must not touch the window.
+    virtual std::function<Access()> looking() const = 0;
     virtual std::function<void()> requesting() const = 0;
     virtual std::function<AgendaContents(std::stop_token)> reading() const = 0;
 
@@ -47,8 +47,8 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
-    void updateAuthorizationUI(const Access& current);
-    void read(const QString& statusMeanwhile);
+    void updateAuthorizationUI();
+    void read(QString statusMeanwhile);
     void forget(const QString& emptySentence);
     void applyFilter();
     void connectPressed();
@@ -63,6 +63,8 @@ private:
     Table* const m_table;
     QList<QWidget*> m_needingAccess;
 
+    Access m_access{Access::Kind::unavailable, {}, {}}; // when it was last looked at
+    bool m_isLooking = false;
     std::optional<AgendaContents> m_contents;
     QList<AgendaEntry> m_visible;
     Background::Task m_reading;

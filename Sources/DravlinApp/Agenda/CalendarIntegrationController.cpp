@@ -77,10 +77,15 @@ void CalendarIntegrationController::show(const std::optional<QString>& initialQu
         initialQuery ? std::optional(Characters::first(*initialQuery, maximumInitialQueryCharacters)) : std::nullopt);
 }
 
-AgendaWindow::Access CalendarIntegrationController::access() const
+std::function<AgendaWindow::Access()> CalendarIntegrationController::looking() const
+{
+    return [session = m_session] { return accessOf(session.authorizationState()); };
+}
+
+AgendaWindow::Access CalendarIntegrationController::accessOf(CalendarAccessState state)
 {
     using Kind = Access::Kind;
-    switch (m_session.authorizationState()) {
+    switch (state) {
     case CalendarAccessState::notDetermined:
         return {Kind::missing,
             u"Calendar access is not connected. No permission prompt has been shown by this window."_s,

@@ -20,7 +20,8 @@ public:
 private:
     CalendarIntegrationController(std::shared_ptr<CalendarEventStoreClient> client, QComboBox* range);
 
-    Access access() const override;
+    static Access accessOf(CalendarAccessState state);
+    std::function<Access()> looking() const override;
     std::function<void()> requesting() const override;
     std::function<AgendaContents(std::stop_token)> reading() const override;
 

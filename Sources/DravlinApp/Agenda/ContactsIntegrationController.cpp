@@ -50,10 +50,15 @@ void ContactsIntegrationController::show(const std::optional<QString>& initialQu
                                : std::nullopt);
 }
 
-AgendaWindow::Access ContactsIntegrationController::access() const
+std::function<AgendaWindow::Access()> ContactsIntegrationController::looking() const
+{
+    return [session = m_session] { return accessOf(session.authorizationState()); };
+}
+
+AgendaWindow::Access ContactsIntegrationController::accessOf(ContactsAccessState state)
 {
     using Kind = Access::Kind;
-    switch (m_session.authorizationState()) {
+    switch (state) {
     case ContactsAccessState::notDetermined:
         return {Kind::missing,
             u"Contacts access is not connected. No permission prompt has been shown by this window."_s,

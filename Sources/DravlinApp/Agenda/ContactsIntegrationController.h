@@ -16,7 +16,8 @@ public:
     void show(const std::optional<QString>& initialQuery = {});
 
 private:
-    Access access() const override;
+    static Access accessOf(ContactsAccessState state);
+    std::function<Access()> looking() const override;
     std::function<void()> requesting() const override;
     std::function<AgendaContents(std::stop_token)> reading() const override;
 

@@ -33,10 +33,13 @@ IntegrationDiagnosticsController::IntegrationDiagnosticsController()
             u"Diagnostics could not be copied."_s);
     };
 
+    m_copy = Controls::button(u"Copy Diagnostics"_s, copy);
+    m_copy->setEnabled(false);
+
     add(m_diagnostics);
     addRow(
         {Controls::button(u"Recheck"_s, [this] { refresh(); }), Controls::button(u"Calendar Privacy…"_s, openPrivacy),
-            Controls::button(u"Contacts Privacy…"_s, openPrivacy), Controls::button(u"Copy Diagnostics"_s, copy)});
+            Controls::button(u"Contacts Privacy…"_s, openPrivacy), m_copy});
     add(m_status);
     add(new Label(Label::Kind::small,
         desktopWords(u"If macOS reports a stale Calendar or Contacts denial, open the matching Privacy & Security page "
@@ -69,8 +72,20 @@ QString IntegrationDiagnosticsController::snapshotText(CalendarAccessState calen
 
 void IntegrationDiagnosticsController::refresh()
 {
-    m_diagnostics->setText(
-        snapshotText(SystemCalendarClient().authorizationState(), SystemContactsClient().authorizationState()));
-    m_status->say(u"Authorization states rechecked at %1."_s.arg(
-        calendarDateText(currentDate(), CalendarDateParts::timeWithSeconds, QLocale())));
+    m_status->sayWhileWorking(m_status->text());
+    const auto read = [](std::stop_token) {
+        return snapshotText(SystemCalendarClient().authorizationState(), SystemContactsClient().authorizationState());
+    };
+    const auto show = [this](std::future<QString> snapshot) {
+        try {
+            m_diagnostics->setText(snapshot.get());
+            m_copy->setEnabled(true);
+            m_status->say(u"Authorization states rechecked at %1."_s.arg(
+                calendarDateText(currentDate(), CalendarDateParts::timeWithSeconds, QLocale())));
+        } catch (const Error<AgendaReaderError>& error) {
+            qWarning("There are no diagnostics: %s", error.what());
+            m_status->say(u"The desktop doesn't answer. Try again later."_s);
+        }
+    };
+    m_reading = Background::run(this, Background::Kind::longWait, read, show);
 }

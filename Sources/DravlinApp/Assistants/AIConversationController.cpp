@@ -94,7 +94,10 @@ void AIConversationController::send()
     if (m_isWaiting || text.isEmpty())
         return;
     QList<AIChatMessage> messages = m_messages;
-    messages.append({AIChatRole::user, text});
+    const bool isSentAgain =
+        !messages.isEmpty() && messages.last().role == AIChatRole::user && messages.last().content == text;
+    if (!isSentAgain)
+        messages.append({AIChatRole::user, text});
     try {
         if (m_mode == Mode::chat)
             AIConversationPolicy::validateChatContext(messages);
@@ -126,6 +129,8 @@ void AIConversationController::receive(std::future<std::optional<QString>> reply
         m_status->say(wordsOf(m_mode).answered);
     } catch (const std::exception& error) {
         m_status->say(failureSentence(error));
+        m_input->setText(m_messages.last().content); // to be sent again, or typed over
+        m_input->selectAll();
     }
 }
 

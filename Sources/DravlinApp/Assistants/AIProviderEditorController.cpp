@@ -1,5 +1,6 @@
 #include "Assistants/AIProviderEditorController.h"
 
+#include "Base/Reason.h"
 #include "Desktop/DesktopWords.h"
 #include "Look/Alert.h"
 #include "Look/Windows.h"
@@ -42,7 +43,7 @@ QString failureSentence(const std::exception& error)
         return u"No keyring is running on this desktop, and Dravlin keeps credentials nowhere else. Start one and "
                "save again. Local models work without it."_s;
     }
-    return u"AI provider settings could not be saved safely."_s;
+    return withReason(u"AI provider settings could not be saved safely."_s, error);
 }
 
 }

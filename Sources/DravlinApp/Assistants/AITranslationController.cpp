@@ -4,6 +4,7 @@
 #include "Editors/DesktopErrands.h"
 #include "Look/Controls.h"
 #include "Look/TextWell.h"
+#include "Text/Words.h"
 
 using namespace Qt::StringLiterals;
 
@@ -26,16 +27,19 @@ AITranslationController::AITranslationController(std::shared_ptr<AIExecutionCoor
     m_translate = Controls::defaultButton(u"Translate"_s, [this] { translate(); });
     m_copy = Controls::button(u"Copy Result"_s, [this] { copy(); });
     m_page.addRow({m_translate, m_copy});
-    QObject::connect(&m_page, &Page::closed, &m_page, [this] { callOff(); });
+    beginAnew();
+    QObject::connect(&m_page, &Page::closed, &m_page, [this] {
+        if (m_isBusy)
+            beginAnew();
+    });
 }
 
 void AITranslationController::show(const std::optional<QString>& initialText)
 {
-    m_source->setText(initialText.value_or(QString()).trimmed());
-    m_source->moveCursor(QTextCursor::End);
-    m_result->setText({});
-    m_status->say(u"Nothing is sent until you choose Translate."_s);
-    callOff();
+    if (const auto text = trimmedUnlessBlank(initialText)) {
+        m_source->replaceText(*text);
+        beginAnew();
+    }
     m_page.present(m_source);
 }
 
@@ -75,14 +79,17 @@ void AITranslationController::copy()
     DesktopErrands::copy(*m_status, m_result->text(), u"Translation copied"_s, u"Could not copy translation."_s);
 }
 
-void AITranslationController::callOff()
+void AITranslationController::beginAnew()
 {
     m_request.cancel();
+    m_result->setText({});
+    m_status->say(u"Nothing is sent until you choose Translate."_s);
     setBusy(false);
 }
 
 void AITranslationController::setBusy(bool isBusy)
 {
+    m_isBusy = isBusy;
     m_source->setReadOnly(isBusy);
     m_target->setEnabled(!isBusy);
     m_translate->setEnabled(!isBusy);

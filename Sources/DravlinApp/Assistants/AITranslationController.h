@@ -8,23 +8,24 @@ class QLineEdit;
 class QPushButton;
 class TextWell;
 
-// The translate window. Closing it, or opening it anew, calls a translation off.
+// The translate window. Closing it, or another text, calls a translation off.
 class AITranslationController {
 public:
     explicit AITranslationController(std::shared_ptr<AIExecutionCoordinator> execution);
 
-    // With that text to translate, or an empty well. The language stays as the user left it.
+    // With that text to translate. Without one, all is as the user left it.
     void show(const std::optional<QString>& initialText);
 
 private:
     void translate();
     void receive(std::future<AIProviderResponse> response);
     void copy();
-    void callOff();
+    void beginAnew();
     void setBusy(bool isBusy);
 
     const std::shared_ptr<AIExecutionCoordinator> m_execution;
     Background::Task m_request;
+    bool m_isBusy = false;
 
     Page m_page;
     QLineEdit* m_target;

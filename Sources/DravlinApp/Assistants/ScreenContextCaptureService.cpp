@@ -19,6 +19,17 @@ QList<ScreenContextCaptureService::Candidate> windowsOnScreen()
     return found;
 }
 
+std::optional<ApplicationWindow> windowFor(const std::optional<ApplicationWindow>& target)
+{
+    if (!target)
+        return ScreenContextCaptureService::chooseWindow(windowsOnScreen(), std::nullopt);
+    if (target->isNative) // the largest of X11's would be taken for it
+        return std::nullopt;
+    if (ApplicationWindows::isOpen(*target) && ApplicationWindows::isOnScreen(*target))
+        return target;
+    return ScreenContextCaptureService::chooseWindow(windowsOnScreen(), target->applicationIdentifier);
+}
+
 // Small print beside large print still counts as one row. Two rows can be closer than the limit in a tall window.
 bool isInRowOf(const QRectF& first, const QRectF& box)
 {
@@ -31,9 +42,8 @@ bool isInRowOf(const QRectF& first, const QRectF& box)
 ScreenContextSnapshot ScreenContextCaptureService::capture(
     const std::optional<ApplicationWindow>& target, const std::stop_token& stop)
 {
-    const auto window =
-        chooseWindow(windowsOnScreen(), target ? std::optional(target->applicationIdentifier) : std::nullopt);
-    if (!window || (target && target->isNative)) // else the largest of X11's would be taken for it
+    const auto window = windowFor(target);
+    if (!window)
         throw Error(ScreenContextCaptureError::targetUnavailable);
     const QString title = ApplicationWindows::title(*window).trimmed();
     QImage picture = pictureOfWindow(window->id);

@@ -17,8 +17,8 @@ enum class ScreenContextCaptureError { targetUnavailable, noRecognizedText };
 // Reads one window of another program. Its picture never reaches the disk, and is gone when the text is there.
 namespace ScreenContextCaptureService {
 
-// Of that window's application, else of any. Takes seconds, and throws WindowPictureError and what recognition throws,
-// too.
+// The target itself or, once it has left the screen, another window of its application. Without one, any. Takes
+// seconds, and throws WindowPictureError and what recognition throws, too.
 ScreenContextSnapshot capture(const std::optional<ApplicationWindow>& target, const std::stop_token& stop);
 
 struct Candidate {

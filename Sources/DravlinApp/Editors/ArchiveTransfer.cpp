@@ -1,6 +1,7 @@
 #include "Editors/ArchiveTransfer.h"
 
 #include "Archives/DravlinUserDataArchiveCodec.h"
+#include "Base/Reason.h"
 #include "Documents/ProductivityStore.h"
 #include "Editors/ArchiveUI.h"
 #include "Launcher/ArchiveOperations.h"
@@ -19,7 +20,7 @@ ArchiveOperations::Answer<void> tellOfExport(
             transfer.say(success);
         } catch (const std::exception& error) {
             qWarning("Nothing was exported: %s", error.what());
-            transfer.say(failure);
+            transfer.say(withReason(failure, error));
         }
     };
 }
@@ -34,8 +35,8 @@ auto unlessRejected(const ArchiveTransfer& transfer, Failure invalidChecksum, co
         } catch (const std::exception& error) {
             qWarning("Nothing was imported: %s", error.what());
             const auto* const own = dynamic_cast<const Error<Failure>*>(&error);
-            transfer.say(
-                own && own->kind == invalidChecksum ? u"Import rejected: archive checksum is invalid."_s : otherwise);
+            transfer.say(own && own->kind == invalidChecksum ? u"Import rejected: archive checksum is invalid."_s
+                                                             : withReason(otherwise, error));
         }
     };
 }

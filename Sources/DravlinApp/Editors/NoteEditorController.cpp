@@ -1,7 +1,6 @@
 #include "Editors/NoteEditorController.h"
 
 #include "Desktop/DesktopWords.h"
-#include "Documents/WorkspaceStore.h"
 
 using namespace Qt::StringLiterals;
 using namespace RecordForm;
@@ -16,6 +15,7 @@ void NoteEditorController::edit(QWidget* owner, const std::optional<LocalNote>& 
     auto* const body = form->addTextWell(u"Body"_s, given.body);
     body->setFixedHeight(240);
     const auto* const favorite = form->addCheckBox(u"Favorite"_s, given.favorite);
+    form->keepDraft(note ? note->id : u"New Note"_s);
 
     const auto submit = [=](const Form::Reply& reply) {
         LocalNote typed = revised(note);
@@ -27,7 +27,7 @@ void NoteEditorController::edit(QWidget* owner, const std::optional<LocalNote>& 
         const QString warning = u"Cannot Save Note"_s;
         if (typed.title.isEmpty())
             return reply.refuse(warning, u"A note title is required."_s);
-        save(typed, answerTo(reply, warning, adviceOnLength(typed.body, WorkspaceStore::maximumBodyBytes)));
+        save(typed, answerTo(reply, warning));
     };
     form->present({{u"Save"_s, submit}, {u"Cancel"_s}});
 }

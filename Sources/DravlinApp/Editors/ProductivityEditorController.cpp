@@ -1,28 +1,9 @@
 #include "Editors/ProductivityEditorController.h"
 
 #include "Desktop/DesktopWords.h"
-#include "Documents/ProductivityStore.h"
-#include "Productivity/QuicklinkResolver.h"
 
 using namespace Qt::StringLiterals;
 using namespace RecordForm;
-
-namespace {
-
-// People type "docs.example.org", and the bare refusal wouldn't tell them what is wrong with it.
-QString adviceOnTarget(const Quicklink& quicklink)
-{
-    try {
-        QuicklinkResolver::resolve(quicklink, u"example"_s);
-        return {};
-    } catch (const Error<QuicklinkResolutionError>& error) {
-        return error.kind == QuicklinkResolutionError::unsafeScheme
-            ? u"A URL that runs a script is not allowed."_s
-            : u"A URL must be complete, as in https://docs.example.org, and hold no spaces."_s;
-    }
-}
-
-}
 
 void ProductivityEditorController::editQuicklink(
     QWidget* owner, const std::optional<Quicklink>& quicklink, const SaveRecord<Quicklink>& save)
@@ -39,6 +20,7 @@ void ProductivityEditorController::editQuicklink(
     const auto* const hotkey =
         form->addField(u"Hotkey"_s, given.hotkey.value_or(QString()), desktopWords(u"Optional metadata, e.g. ⌘⇧G"_s));
     const auto* const favorite = form->addCheckBox(u"Favorite"_s, given.favorite);
+    form->keepDraft(quicklink ? quicklink->id : u"New Quicklink"_s);
 
     const auto submit = [=](const Form::Reply& reply) {
         Quicklink typed = revised(quicklink);
@@ -52,7 +34,7 @@ void ProductivityEditorController::editQuicklink(
 
         if (typed.title.isEmpty() || typed.target.isEmpty())
             return reply.refuse(u"Cannot Save"_s, u"Quicklink name and target are required."_s);
-        save(typed, answerTo(reply, u"Cannot Save"_s, adviceOnTarget(typed)));
+        save(typed, answerTo(reply, u"Cannot Save"_s));
     };
     form->present({{u"Save"_s, submit}, {u"Cancel"_s}});
 }
@@ -75,6 +57,7 @@ void ProductivityEditorController::editSnippet(
     auto* const content = form->addTextWell(u"Content"_s, given.content, TextWell::Kind::code);
     content->setFixedHeight(150);
     const auto* const favorite = form->addCheckBox(u"Favorite"_s, given.favorite);
+    form->keepDraft(snippet ? snippet->id : u"New Snippet"_s);
 
     const auto submit = [=](const Form::Reply& reply) {
         Snippet typed = revised(snippet);
@@ -90,7 +73,7 @@ void ProductivityEditorController::editSnippet(
         const QString warning = u"Cannot Save"_s;
         if (typed.name.isEmpty() || typed.content.isEmpty())
             return reply.refuse(warning, u"Snippet name and content are required."_s);
-        save(typed, answerTo(reply, warning, adviceOnLength(typed.content, ProductivityStore::maximumSnippetBytes)));
+        save(typed, answerTo(reply, warning));
     };
     form->present({{u"Save"_s, submit}, {u"Cancel"_s}});
 }

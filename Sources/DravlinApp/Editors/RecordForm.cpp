@@ -1,25 +1,19 @@
 #include "Editors/RecordForm.h"
 
-#include "Text/BoundedText.h"
 #include "Text/CanonicalText.h"
 
 #include <QSet>
 
 using namespace Qt::StringLiterals;
 
-SaveAnswer RecordForm::answerTo(const Form::Reply& reply, const QString& title, const QString& advice)
+SaveAnswer RecordForm::answerTo(const Form::Reply& reply, const QString& title)
 {
-    return [reply, title, advice](const std::optional<QString>& failure) {
+    return [reply, title](const std::optional<QString>& failure) {
         if (failure)
-            reply.refuse(title, advice.isEmpty() ? *failure : *failure + u' ' + advice);
+            reply.refuse(title, *failure);
         else
             reply.accept();
     };
-}
-
-QString RecordForm::adviceOnLength(const QString& text, qsizetype maximumBytes)
-{
-    return fits(text, maximumBytes) ? QString() : u"Its text is longer than %1 KiB."_s.arg(maximumBytes / 1024);
 }
 
 QLineEdit* RecordForm::addListField(

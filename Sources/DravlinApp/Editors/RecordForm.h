@@ -12,11 +12,8 @@ using SaveRecord = std::function<void(const Record&, const SaveAnswer&)>;
 
 namespace RecordForm {
 
-// A failure becomes a warning of that title. The advice follows its text.
-SaveAnswer answerTo(const Form::Reply& reply, const QString& title, const QString& advice = {});
-
-// Nothing where the text fits.
-QString adviceOnLength(const QString& text, qsizetype maximumBytes);
+// A failure becomes a warning of that title.
+SaveAnswer answerTo(const Form::Reply& reply, const QString& title);
 
 QLineEdit* addListField(Form& form, const QString& label, const QStringList& values, const QString& placeholder);
 // Trimmed and without empty ones. Of words that differ only in case, the first spelling stays.

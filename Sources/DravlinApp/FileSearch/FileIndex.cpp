@@ -101,7 +101,8 @@ bool FileIndex::isCurrent(std::stop_token stop) const
     for (const Folder& folder : m_folders) {
         for (; index < folder.end && !stop.stop_requested(); ++index) {
             const Entry& entry = m_entries[index];
-            if (entry.isDirectory && modificationDate(file(folder, entry).path()) != entry.modificationDate)
+            if (entry.isDirectory && entry.modificationDate // else it is closed
+                && modificationDate(file(folder, entry).path()) != entry.modificationDate)
                 return false;
         }
     }

@@ -1,6 +1,7 @@
 #include "FileSearch/FileSearchLocationStore.h"
 
 #include "Search/Paths.h"
+#include "System/MountedDisks.h"
 
 using namespace Qt::StringLiterals;
 
@@ -11,7 +12,8 @@ constexpr auto storedKey = "fileSearchRoots"_L1;
 std::optional<QString> automaticFolder()
 {
     const QString projects = standardizedPath(QDir::homePath() + "/Projects"_L1);
-    return QFileInfo(projects).isDir() ? std::optional(projects) : std::nullopt;
+    const bool isOutOfReach = !MountedDisks().answersAt(projects); // but there
+    return isOutOfReach || QFileInfo(projects).isDir() ? std::optional(projects) : std::nullopt;
 }
 
 }

@@ -6,6 +6,7 @@
 #include "Search/BestMatches.h"
 #include "Search/Paths.h"
 
+#include "Background/DetachedCall.h"
 #include "Commands/QueryNormalizer.h"
 #include "Text/Characters.h"
 
@@ -22,11 +23,12 @@ constexpr auto longestUse = 10min;
 // Else folders that never come to rest, such as those of a compiler, would keep a processor busy.
 constexpr int restPerWork = 4;
 
-QList<std::optional<Date>> datesOf(const QStringList& folders)
+// A closed folder has none.
+QList<std::optional<Date>> datesOf(const QStringList& folders, const QSet<QString>& closedFolders)
 {
     QList<std::optional<Date>> dates;
     for (const QString& folder : folders)
-        dates.append(modificationDate(folder));
+        dates.append(closedFolders.contains(folder) ? std::nullopt : modificationDate(folder));
     return dates;
 }
 
@@ -106,39 +108,50 @@ std::shared_ptr<const FileSearchProvider::Built> FileSearchProvider::builtFor(co
     return fits ? m_built : nullptr;
 }
 
+std::shared_ptr<const FileSearchProvider::Built> FileSearchProvider::Built::now(
+    const QStringList& roots, std::stop_token stop)
+{
+    const auto start = std::chrono::steady_clock::now();
+    const QSet<QString> closedFolders = closedFoldersWithin(roots);
+    const auto rootDates = datesOf(roots, closedFolders);
+    return std::make_shared<const Built>(FileIndexBuilder::build(roots, stop), roots, closedFolders, rootDates, start);
+}
+
 bool FileSearchProvider::Built::isCurrent(std::stop_token stop) const
 {
-    return std::chrono::steady_clock::now() - time < longestUse && datesOf(roots) == rootDates && index.isCurrent(stop);
+    return std::chrono::steady_clock::now() - time < longestUse && closedFoldersWithin(roots) == closedFolders
+        && datesOf(roots, closedFolders) == rootDates && index.isCurrent(stop);
 }
 
 void FileSearchProvider::primeIndex()
 {
-    const QStringList roots = this->roots();
-    const bool isBuilt = builtFor(roots) != nullptr;
-
     const std::lock_guard lock(m_mutex);
-    const bool rests = isBuilt && std::chrono::steady_clock::now() < m_restsUntil;
-    if (roots.isEmpty() || rests || m_build.stop_possible())
+    if (m_build.stop_possible())
         return;
     m_build = std::stop_source();
-    m_background.start([this, roots, build = m_build] { update(roots, build); });
+    m_background.start([this, build = m_build] { update(build); });
 }
 
-void FileSearchProvider::update(const QStringList& roots, std::stop_source build)
+void FileSearchProvider::update(std::stop_source build)
 {
     const auto start = std::chrono::steady_clock::now();
-    const auto built = builtFor(roots);
-    const bool isCurrent = built && built->isCurrent(build.get_token());
-    if (!isCurrent)
-        this->build(roots, build);
+    const QStringList roots = this->roots();
+    const auto former = builtFor(roots);
     {
         const std::lock_guard lock(m_mutex);
-        if (isCurrent && build == m_build)
-            m_build = std::stop_source(std::nostopstate);
+        if (roots.isEmpty() || (former && start < m_restsUntil)) {
+            if (build == m_build)
+                m_build = std::stop_source(std::nostopstate);
+            return;
+        }
+    }
+    const bool isNew = renew(roots, former, build);
+    {
+        const std::lock_guard lock(m_mutex);
         const auto end = std::chrono::steady_clock::now();
         m_restsUntil = end + restPerWork * (end - start);
     }
-    if (!isCurrent && !build.stop_requested())
+    if (isNew)
         Q_EMIT indexChanged();
 }
 
@@ -153,19 +166,25 @@ void FileSearchProvider::rebuildIndex(std::stop_token stop)
         m_built.reset();
     }
     const std::stop_callback cancel(stop, [&] { build.request_stop(); });
-    this->build(roots, build);
+    renew(roots, nullptr, build);
 }
 
-void FileSearchProvider::build(const QStringList& roots, std::stop_source build)
+bool FileSearchProvider::renew(
+    const QStringList& roots, const std::shared_ptr<const Built>& former, std::stop_source build)
 {
-    const auto start = std::chrono::steady_clock::now();
-    const auto dates = datesOf(roots);
-    auto built = std::make_shared<const Built>(FileIndexBuilder::build(roots, build.get_token()), roots, dates, start);
+    constexpr auto patience = 30s; // with a disk that goes just now; the next time it is passed over
+    const auto read = [roots, former, stop = build.get_token()] {
+        return former && former->isCurrent(stop) ? former : Built::now(roots, stop);
+    };
+    auto outcome = outcomeUnlessStopped(read, build.get_token(), std::chrono::steady_clock::now() + patience);
+    const auto built = outcome ? outcome->get() : former;
 
     const std::lock_guard lock(m_mutex);
     if (build != m_build)
-        return; // a later one has taken over
+        return false; // a later one has taken over
     m_build = std::stop_source(std::nostopstate);
-    if (!build.stop_requested())
-        m_built = std::move(built);
+    if (build.stop_requested())
+        return false;
+    m_built = built;
+    return built != former;
 }

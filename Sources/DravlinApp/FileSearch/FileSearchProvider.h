@@ -35,15 +35,18 @@ private:
     struct Built {
         FileIndex index;
         QStringList roots;
+        QSet<QString> closedFolders;
         QList<std::optional<Date>> rootDates;
         std::chrono::steady_clock::time_point time;
 
+        static std::shared_ptr<const Built> now(const QStringList& roots, std::stop_token stop);
         bool isCurrent(std::stop_token stop) const;
     };
     QStringList roots() const;
     std::shared_ptr<const Built> builtFor(const QStringList& roots) const;
-    void update(const QStringList& roots, std::stop_source build);
-    void build(const QStringList& roots, std::stop_source build);
+    void update(std::stop_source build);
+    // Reads the folders, unless nothing has changed since the former time. Answers whether there is a new index.
+    bool renew(const QStringList& roots, const std::shared_ptr<const Built>& former, std::stop_source build);
 
     const std::optional<QStringList> m_fixedRoots;
     const FileSearchLocationStore m_locations;

@@ -2,6 +2,7 @@
 
 #include "FileSearch/FileStatus.h"
 #include "Search/Paths.h"
+#include "System/MountedDisks.h"
 
 #include <QFile>
 #include <QSet>
@@ -45,9 +46,13 @@ struct Close {
     void operator()(DIR* folder) const { ::closedir(folder); }
 };
 
-FoundFile read(int folder, const QString& path, const char* name)
+FoundFile read(int folder, const QString& path, const char* name, const QSet<QString>& closedFolders)
 {
     FoundFile file{path, QString::fromUtf8(name), false, std::nullopt};
+    if (!closedFolders.isEmpty() && closedFolders.contains(file.path())) {
+        file.isDirectory = true;
+        return file;
+    }
     if (struct stat status; ::fstatat(folder, name, &status, AT_SYMLINK_NOFOLLOW | AT_NO_AUTOMOUNT) == 0) {
         file.isDirectory = S_ISDIR(status.st_mode);
         file.modificationDate = modificationDate(status);
@@ -67,6 +72,17 @@ DiscoveredFileItem FoundFile::item() const
     return {path(), name, isDirectory, modificationDate, homeRelativePath(path())};
 }
 
+QSet<QString> closedFoldersWithin(const QStringList& roots)
+{
+    MountedDisks disks;
+    QSet<QString> closed;
+    for (const QString& root : roots) {
+        for (const QString& folder : disks.closedFoldersWithin(root))
+            closed.insert(folder);
+    }
+    return closed;
+}
+
 void FolderWalk::run(
     const QStringList& roots, std::stop_token stop, const std::function<void(const FoundFile&)>& visit) const
 {
@@ -76,9 +92,12 @@ void FolderWalk::run(
         return examined == examinedFiles || stop.stop_requested() || Clock::now() - start >= time;
     };
 
+    const QSet<QString> closedFolders = closedFoldersWithin(roots);
     std::deque<QueuedFolder> queue;
-    for (const QString& root : roots)
-        queue.push_back({root, root.size(), 0});
+    for (const QString& root : roots) {
+        if (!closedFolders.contains(root))
+            queue.push_back({root, root.size(), 0});
+    }
     for (; !queue.empty() && !isOver(); queue.pop_front()) {
         const QueuedFolder& folder = queue.front();
         const std::unique_ptr<DIR, Close> listing(::fdopendir(open(folder)));
@@ -90,11 +109,12 @@ void FolderWalk::run(
                 return;
             if (!isNamed)
                 continue;
-            const FoundFile file = read(::dirfd(listing.get()), folder.path, entry->d_name);
+            const FoundFile file = read(::dirfd(listing.get()), folder.path, entry->d_name, closedFolders);
             if (!isSearchable(file.name))
                 continue;
             visit(file);
             if (file.isDirectory && folder.depth < deepestEnteredFolder && !neverEntered.contains(file.name)
+                && !closedFolders.contains(file.path())
                 && !roots.contains(file.path())) // it has its own place in the queue
                 queue.push_back({file.path(), folder.rootSize, folder.depth + 1});
         }

@@ -2,6 +2,7 @@
 
 #include "FileSearch/FileSearchMatch.h"
 
+#include <QSet>
 #include <QStringList>
 
 #include <chrono>
@@ -15,14 +16,18 @@ struct FoundFile {
     QString folder; // its path
     QString name;
     bool isDirectory = false;
-    std::optional<Date> modificationDate;
+    std::optional<Date> modificationDate; // a closed folder has none
 
     QString path() const { return folder.endsWith(u'/') ? folder + name : folder + u'/' + name; }
     DiscoveredFileItem item() const;
 };
 
+// Where no search goes on; MountedDisks.h tells why.
+QSet<QString> closedFoldersWithin(const QStringList& roots);
+
 // Looks through folders, the ones nearest to the roots first, and never follows a link below them. Leaves out hidden
-// files, and names that aren't valid text. Folders in which programs keep what they made are found, but not entered.
+// files, and names that aren't valid text. Closed folders, and those in which programs keep what they made, are found,
+// but not entered.
 struct FolderWalk {
     // The walk ends at the first limit that it meets.
     int examinedFiles;

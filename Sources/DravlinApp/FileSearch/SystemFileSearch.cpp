@@ -24,11 +24,12 @@ QList<FileSearchMatch> SystemFileSearch::matchesAmong(
 {
     constexpr FileRelevance relevance{.folder = 22, .file = 0};
     const Date now = currentDate();
+    const QSet<QString> closedFolders = paths.isEmpty() ? QSet<QString>() : closedFoldersWithin(roots);
     QList<FileSearchMatch> matches;
     for (const QString& known : paths) {
         const QString path = standardizedPath(known);
-        const auto isAbove = [&](const QString& root) { return isWithin(root, path); };
-        if (std::none_of(roots.begin(), roots.end(), isAbove))
+        const auto isAbove = [&](const QString& folder) { return isWithin(folder, path); };
+        if (std::ranges::none_of(roots, isAbove) || std::ranges::any_of(closedFolders, isAbove))
             continue;
         const auto item = DiscoveredFileItem::at(path);
         if (!item || !isSearchable(item->name))

@@ -3,6 +3,7 @@
 #include "Applications/Launch.h"
 #include "Desktop/DesktopWords.h"
 #include "Media/SoundVolume.h"
+#include "System/MountedDisks.h"
 #include "System/Power.h"
 
 #include <QCoreApplication>
@@ -43,7 +44,7 @@ constexpr Service services[] = {
 Outcome openDirectory(const Folder& folder)
 {
     const QString path = QStandardPaths::writableLocation(folder.location);
-    if (path.isEmpty() || !QDir().mkpath(path))
+    if (path.isEmpty() || !MountedDisks().answersAt(path) || !QDir().mkpath(path))
         return {false, "Could not locate "_L1 + folder.name + u'.'};
     try {
         Launch::file(path);

@@ -1,5 +1,6 @@
 #include "Launcher/PreferenceChanges.h"
 
+#include "Base/Reason.h"
 #include "Launcher/PreferenceWriter.h"
 #include "Launcher/Unavailable.h"
 
@@ -92,7 +93,7 @@ void changePreferences(UnifiedLauncherModel& model, const WorkspacePreferences& 
             qWarning("The preferences weren't saved: %s", error.what());
             model.setWorkspacePreferences(store->snapshot().preferences);
             model.refresh();
-            fail(failure);
+            fail(withReason(failure, error));
         }
     };
     Background::run(&model, Background::Kind::longWait, write, report).letFinish();

@@ -1,5 +1,8 @@
 #include "Launcher/RecordChange.h"
 
+#include "Base/Reason.h"
+#include "Look/Drafts.h"
+
 RecordChange RecordChange::of(const std::function<void()>& write, const QString& success, const QString& failure)
 {
     const auto writeForSure = [write] {
@@ -9,15 +12,26 @@ RecordChange RecordChange::of(const std::function<void()>& write, const QString&
     return {writeForSure, success, failure};
 }
 
+RecordChange RecordChange::deletion(
+    const QString& id, const std::function<void()>& write, const QString& success, const QString& failure)
+{
+    RecordChange change = of(write, success, failure);
+    change.deletedID = id;
+    return change;
+}
+
 void changeRecord(UnifiedLauncherModel& model, const RecordChange& change, const SaveAnswer& answer)
 {
     const auto write = [write = change.write](std::stop_token) { return write(); };
     const auto report = [&model, change, answer](std::future<bool> written) {
         bool isDone = false;
+        QString failure = change.failure;
         try {
             isDone = written.get();
+            if (isDone)
+                Drafts::forget(change.deletedID);
             if (isDone && change.place) {
-                model.setScopePrefix(change.place->scopePrefix);
+                model.setScopePrefix(change.place->query);
                 // Not before the list stands: until the record is in it, the selection would fall back to the top.
                 const auto select = std::bind(&UnifiedLauncherModel::select, &model, change.place->resultID);
                 model.withSelectedResult(select);
@@ -26,10 +40,11 @@ void changeRecord(UnifiedLauncherModel& model, const RecordChange& change, const
             }
         } catch (const std::exception& error) {
             qWarning("A record wasn't changed: %s", error.what());
+            failure = withReason(change.failure, error);
         }
-        model.setStatusMessage(isDone ? change.success : change.failure);
+        model.setStatusMessage(isDone ? change.success : failure);
         if (answer)
-            answer(isDone ? std::nullopt : std::optional(change.failure));
+            answer(isDone ? std::nullopt : std::optional(failure));
     };
     Background::run(&model, Background::Kind::longWait, write, report).letFinish();
 }

@@ -11,12 +11,15 @@ struct RecordChange {
     // Where the list then shows the record, and selects it. Else the selection, and the list with it, would stay at the
     // command, perhaps far below.
     struct Place {
-        QString scopePrefix, resultID;
+        QString query, resultID;
     };
     std::optional<Place> place = std::nullopt;
+    QString deletedID = {}; // what was typed about it goes with it
 
     // Of one that is done unless it throws: what is saved is there, and what is deleted is gone, whoever deleted it.
     static RecordChange of(const std::function<void()>& write, const QString& success, const QString& failure);
+    static RecordChange deletion(
+        const QString& id, const std::function<void()>& write, const QString& success, const QString& failure);
 };
 
 // Tells a form how saving went. After a failure it stays open with all that was typed.

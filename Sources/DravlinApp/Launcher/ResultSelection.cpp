@@ -1,5 +1,7 @@
 #include "Launcher/ResultSelection.h"
 
+#include <QSet>
+
 #include <algorithm>
 
 namespace {
@@ -11,16 +13,35 @@ std::optional<qsizetype> position(const QList<UnifiedLauncherResult>& results, c
     return found == results.end() ? std::nullopt : std::optional(found - results.begin());
 }
 
+// The next one below that is still listed, or else above.
+std::optional<QString> neighbour(const QList<UnifiedLauncherResult>& results,
+    const QList<UnifiedLauncherResult>& formerResults, const std::optional<QString>& id)
+{
+    const auto place = position(formerResults, id);
+    if (!place)
+        return std::nullopt;
+    QSet<QString> listed;
+    for (const UnifiedLauncherResult& result : results)
+        listed.insert(result.id());
+    const auto isListed = [&](const UnifiedLauncherResult& result) { return listed.contains(result.id()); };
+    const auto gone = formerResults.begin() + *place;
+    if (const auto below = std::find_if(gone, formerResults.end(), isListed); below != formerResults.end())
+        return below->id();
+    const auto above = std::find_if(std::reverse_iterator(gone), formerResults.rend(), isListed);
+    return above == formerResults.rend() ? std::nullopt : std::optional(above->id());
 }
 
-void ResultSelection::keepValid(const QList<UnifiedLauncherResult>& results)
+}
+
+void ResultSelection::keepValid(
+    const QList<UnifiedLauncherResult>& results, const QList<UnifiedLauncherResult>& formerResults)
 {
-    if (results.isEmpty()) {
-        resultID.reset();
-    } else if (!wasUserMoved || !position(results, resultID)) {
-        resultID = results.first().id();
-        wasUserMoved = false;
+    if (wasUserMoved && !position(results, resultID)) {
+        resultID = neighbour(results, formerResults, resultID);
+        wasUserMoved = resultID.has_value();
     }
+    if (!wasUserMoved)
+        resultID = results.isEmpty() ? std::nullopt : std::optional(results.first().id());
 }
 
 void ResultSelection::move(const QList<UnifiedLauncherResult>& results, int offset)

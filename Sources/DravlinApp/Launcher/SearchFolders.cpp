@@ -2,6 +2,7 @@
 
 #include "FileSearch/FileSearchProvider.h"
 #include "Search/Paths.h"
+#include "System/MountedDisks.h"
 
 #include <QFileInfo>
 
@@ -9,14 +10,16 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-// The index passes in silence over a folder that is gone or locked, as on a disk that isn't plugged in.
+// The index passes in silence over a folder that is gone, locked or out of reach, as on a disk that isn't plugged in.
 QString reportOnIndexOf(const QList<FileSearchLocation>& locations)
 {
     if (locations.isEmpty())
         return u"There is no search location to index yet."_s;
+    MountedDisks disks;
     QStringList unread;
     for (const FileSearchLocation& location : locations) {
-        if (const QFileInfo folder(location.path); !folder.isDir() || !folder.isReadable())
+        const QFileInfo folder(location.path);
+        if (!disks.answersAt(location.path) || !folder.isDir() || !folder.isReadable())
             unread.append(homeRelativePath(location.path));
     }
     if (unread.isEmpty())

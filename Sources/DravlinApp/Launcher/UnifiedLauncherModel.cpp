@@ -135,6 +135,21 @@ void UnifiedLauncherModel::setProcessingResultID(const std::optional<QString>& r
     Q_EMIT stateChanged();
 }
 
+bool UnifiedLauncherModel::beginOpening(const QString& resultID)
+{
+    if (m_openingResultIDs.contains(resultID))
+        return false;
+    m_openingResultIDs.insert(resultID);
+    Q_EMIT stateChanged();
+    return true;
+}
+
+void UnifiedLauncherModel::endOpening(const QString& resultID)
+{
+    m_openingResultIDs.remove(resultID);
+    Q_EMIT stateChanged();
+}
+
 void UnifiedLauncherModel::select(const QString& resultID)
 {
     m_selection = {resultID, true};
@@ -183,7 +198,9 @@ void UnifiedLauncherModel::stopSearch()
     m_typingPause.stop();
     m_publishing.stop();
     m_search.reset();
-    m_tasks.clear();
+    m_awaited.clear();
+    for (auto& [source, run] : m_runs)
+        run.stop.request_stop();
     m_isLoading = true; // the next one follows
     setStatusMessage({});
 }
@@ -194,16 +211,40 @@ void UnifiedLauncherModel::search()
     m_search = {route, resultLimit(route, m_page), m_preferences, currentDate(), m_targetBundleIdentifier};
     for (std::size_t source = 0; source < m_sources.size(); ++source)
         ask(source);
-    if (m_tasks.empty())
+    if (m_awaited.empty())
         publish();
 }
 
 void UnifiedLauncherModel::ask(std::size_t source)
 {
-    if (const SourceQuery query = m_sources[source](*m_search, m_services)) {
-        m_tasks[source] = Background::run(this, Background::Kind::computation, query,
-            [this, source](std::future<SourceAnswer> answer) { take(source, std::move(answer)); });
+    if (SourceQuery query = m_sources[source](*m_search, m_services)) {
+        m_awaited[source] = std::move(query);
+        run(source);
     }
+}
+
+// A source that hangs would take one thread after the other. So the next query waits until the former one has ended.
+void UnifiedLauncherModel::run(std::size_t source)
+{
+    if (const auto former = m_runs.find(source); former != m_runs.end()) {
+        former->second.stop.request_stop();
+        return;
+    }
+    const std::stop_source stop;
+    const auto work = [query = m_awaited.at(source), stop](std::stop_token end) {
+        const std::stop_callback relay(end, [stop]() mutable { stop.request_stop(); });
+        return stop.stop_requested() ? SourceAnswer() : query(stop.get_token());
+    };
+    const auto finish = [this, source](std::future<SourceAnswer> answer) {
+        const bool isStale = m_runs.extract(source).mapped().stop.stop_requested();
+        if (!m_awaited.contains(source))
+            return;
+        if (isStale)
+            return run(source);
+        m_awaited.erase(source);
+        take(source, std::move(answer));
+    };
+    m_runs.emplace(source, Run{stop, Background::run(this, Background::Kind::computation, work, finish)});
 }
 
 void UnifiedLauncherModel::take(std::size_t source, std::future<SourceAnswer> future)
@@ -219,8 +260,7 @@ void UnifiedLauncherModel::take(std::size_t source, std::future<SourceAnswer> fu
     const bool tellsOfAction = m_statusMessage && m_statusMessage != formerNotice;
     if (!tellsOfAction && m_statusMessage != answer.notice)
         setStatusMessage(answer.notice);
-    m_tasks.erase(source);
-    if (m_tasks.empty())
+    if (m_awaited.empty())
         publish();
     else if (!m_publishing.isActive())
         m_publishing.start();
@@ -230,11 +270,11 @@ void UnifiedLauncherModel::publish()
 {
     m_publishing.stop();
     ResultPage page = mergeResults(m_answers, m_search->limit);
-    m_results = std::move(page.results);
+    const auto formerResults = std::exchange(m_results, std::move(page.results));
     const auto formerSelection = m_selection.resultID;
-    m_selection.keepValid(m_results);
+    m_selection.keepValid(m_results, m_isComplete ? formerResults : QList<UnifiedLauncherResult>());
 
-    const bool isFinished = m_tasks.empty();
+    const bool isFinished = m_awaited.empty();
     if (isFinished) {
         m_isLoading = false;
         m_isComplete = true;

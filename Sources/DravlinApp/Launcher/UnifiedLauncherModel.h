@@ -5,6 +5,7 @@
 #include "Launcher/ResultSelection.h"
 
 #include <QObject>
+#include <QSet>
 #include <QTimer>
 
 #include <map>
@@ -33,6 +34,7 @@ public:
     bool isFileScope() const;
     // Each time before the launcher is shown, with the application that the user comes from.
     void resetForPresentation(const std::optional<QString>& targetBundleIdentifier = std::nullopt);
+    void setTargetBundleIdentifier(const QString& identifier) { m_targetBundleIdentifier = identifier; } // known late
     void refresh(); // after something changed that the list shows
     // After a change that isn't the user's doing in the launcher: the status and a selection of theirs stay.
     void askAgain(LauncherSource source);
@@ -49,9 +51,17 @@ public:
     // Lists rows that no source gave, until the next search. Nothing where the query is another by now.
     void present(const QString& query, const QList<UnifiedLauncherResult>& results, const QString& message);
 
-    // The row whose action is under way.
+    // The row that is on its way to the clipboard. There is one at a time.
     const std::optional<QString>& processingResultID() const { return m_processingResultID; }
     void setProcessingResultID(const std::optional<QString>& resultID);
+    // Rows that another application is starting for. One that never does holds up no other.
+    bool beginOpening(const QString& resultID); // false where it has begun before
+    void endOpening(const QString& resultID);
+    bool isAtWork() const { return m_processingResultID || !m_openingResultIDs.isEmpty(); }
+    bool isAtWork(const QString& resultID) const
+    {
+        return m_processingResultID == resultID || m_openingResultIDs.contains(resultID);
+    }
 
     const std::optional<QString>& selectedResultID() const { return m_selection.resultID; }
     // The first row where none is selected; null in an empty list.
@@ -67,7 +77,7 @@ Q_SIGNALS:
     void queryChanged(); // by the model; not by type()
     void resultsChanged(); // also canLoadMore
     void selectionChanged();
-    void stateChanged(); // isLoading, statusMessage, processingResultID
+    void stateChanged(); // isLoading, statusMessage, isAtWork
     void preferencesChanged();
     void searchFoldersChanged(); // SearchFolders.h tells it
 
@@ -76,6 +86,7 @@ private:
     void stopSearch();
     void search();
     void ask(std::size_t source);
+    void run(std::size_t source);
     void take(std::size_t source, std::future<SourceAnswer> answer);
     void publish();
     void runHeldAction();
@@ -89,7 +100,12 @@ private:
     int m_page = 0; // how often more was asked for
     QTimer m_typingPause;
     std::optional<LauncherSearch> m_search; // none while the next one waits for the typing to pause
-    std::map<std::size_t, Background::Task> m_tasks; // of the sources whose answers are awaited
+    std::map<std::size_t, SourceQuery> m_awaited; // the queries whose answers the search waits for
+    struct Run {
+        std::stop_source stop; // ends the query, and not the word that it has ended
+        Background::Task task;
+    };
+    std::map<std::size_t, Run> m_runs; // one at a time for each source, which may still be at a former query
     // All to the present query. A refresh replaces them one by one, so that no row goes before its source has answered.
     SourceAnswers m_answers;
     bool m_isComplete = false; // each source has answered at least once
@@ -103,4 +119,5 @@ private:
     bool m_canLoadMore = false;
     std::optional<QString> m_statusMessage;
     std::optional<QString> m_processingResultID;
+    QSet<QString> m_openingResultIDs;
 };

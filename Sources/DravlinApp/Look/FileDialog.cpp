@@ -1,7 +1,9 @@
 #include "Look/FileDialog.h"
 
+#include "Background/Background.h"
 #include "Look/Label.h"
 #include "Look/Windows.h"
+#include "System/MountedDisks.h"
 
 #include <QAbstractFileIconProvider>
 #include <QApplication>
@@ -60,6 +62,7 @@ FileDialog::FileDialog(QWidget* owner, const QString& title, const QString& prom
     for (auto* const choice : findChildren<QWidget*>(QRegularExpression(u"^fileType(Label|Combo)$"_s)))
         choice->hide(); // there are no kinds to choose from
     makeRoom();
+    connect(qApp, &QCoreApplication::aboutToQuit, this, [this] { setParent(nullptr); }); // see deleteUnlessHanging
 }
 
 // Qt leaves too little room for our font, and would cut every size and date, and the names of the places.
@@ -126,9 +129,25 @@ void FileDialog::done(int result)
     // Qt's questions, such as whether to replace a file, wait in an event loop inside this dialog. When the panel hides
     // meanwhile, they must have returned before it goes.
     if (auto* const question = findChild<QMessageBox*>()) {
-        connect(question, &QObject::destroyed, this, &QObject::deleteLater);
+        connect(question, &QObject::destroyed, this, &FileDialog::deleteUnlessHanging);
         question->reject();
     } else {
-        deleteLater();
+        deleteUnlessHanging();
     }
+}
+
+// The thread that lists folders never comes back from a disk that is out of reach, and whoever deletes the dialog waits
+// for that thread. Then the dialog stays, out of sight.
+void FileDialog::deleteUnlessHanging()
+{
+    setParent(nullptr); // which would delete it
+    const auto look = [folders = history() + QStringList(directory().absolutePath())](std::stop_token) {
+        MountedDisks disks;
+        return std::ranges::all_of(folders, [&](const QString& folder) { return disks.answersForNamesIn(folder); });
+    };
+    const auto deleteIf = [this](std::future<bool> isWithinReach) {
+        if (isWithinReach.get())
+            deleteLater();
+    };
+    Background::run(this, Background::Kind::longWait, look, deleteIf).letFinish();
 }

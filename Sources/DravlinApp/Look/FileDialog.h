@@ -26,5 +26,6 @@ protected:
 
 private:
     void makeRoom();
+    void deleteUnlessHanging();
     void ask(const Chosen& chosen);
 };

@@ -7,6 +7,7 @@
 
 #include <QCoreApplication>
 #include <QGridLayout>
+#include <QMetaMethod>
 
 using namespace Qt::StringLiterals;
 
@@ -29,6 +30,7 @@ QString inTwoLines(const QString& title, const QFontMetrics& metrics)
 
 struct Form::Reply::Waiting {
     const QPointer<Form> form;
+    const QString draft;
 
     // Later, since this may be another thread, or the form may be ending and taking its alerts along.
     ~Waiting()
@@ -44,6 +46,7 @@ struct Form::Reply::Waiting {
 
 void Form::Reply::accept() const
 {
+    Drafts::forget(m_waiting->draft);
     if (m_waiting->form)
         m_waiting->form->answer({});
 }
@@ -59,19 +62,19 @@ void Form::Reply::refuse(const QString& title, const QString& text) const
 }
 
 Form::Form(QWidget* owner, const QString& title, const QString& sentence)
-    : Dialog(owner, title, sentence), m_spinner(new Spinner(u"Working"_s)), m_grid(new QGridLayout)
+    : Dialog(owner, title, sentence), m_spinner(new Spinner(u"Working"_s)), m_header(new QVBoxLayout),
+      m_grid(new QGridLayout)
 {
     m_spinner->setFixedSize(18, 18);
     buttonRow().insertWidget(0, m_spinner);
     m_spinner->hide();
 
-    auto* const header = new QVBoxLayout;
-    header->setContentsMargins(0, 0, 0, 12);
-    header->setSpacing(4);
-    header->addWidget(new Label(Label::Kind::title, title));
+    m_header->setContentsMargins(0, 0, 0, 12);
+    m_header->setSpacing(4);
+    m_header->addWidget(new Label(Label::Kind::title, title));
     if (!sentence.isEmpty())
-        header->addWidget(new Label(Label::Kind::quiet, sentence));
-    m_grid->addLayout(header, 0, 0, 1, 2);
+        m_header->addWidget(new Label(Label::Kind::quiet, sentence));
+    m_grid->addLayout(m_header, 0, 0, 1, 2);
     m_grid->setHorizontalSpacing(0);
     m_grid->setVerticalSpacing(8);
     m_grid->setColumnStretch(1, 1);
@@ -91,7 +94,7 @@ void Form::addRow(const QString& label, QWidget* control)
         m_grid->setHorizontalSpacing(10);
     }
     m_grid->addWidget(control, row, 1);
-    m_resting.append(control);
+    m_fields.append(control);
 }
 
 QLineEdit* Form::addField(const QString& label, const QString& text, const QString& placeholder)
@@ -136,13 +139,52 @@ QCheckBox* Form::addCheckBox(const QString& title, bool isOn)
     return box;
 }
 
+void Form::keepDraft(const QString& name)
+{
+    m_draft = name;
+    m_given = typed();
+    const Drafts::Texts kept = Drafts::kept(name);
+    const QMetaMethod keep = metaObject()->method(metaObject()->indexOfSlot("keepTyped()"));
+    for (QWidget* const control : std::as_const(m_fields)) {
+        const QMetaProperty content = control->metaObject()->userProperty();
+        if (const auto text = kept.constFind(control->accessibleName()); text != kept.cend())
+            content.write(control, *text);
+        connect(control, content.notifySignal(), this, keep);
+    }
+    if (typed() != m_given)
+        m_header->addWidget(new Label(Label::Kind::strong, u"This is what you had typed. Cancel throws it away."_s));
+}
+
+Drafts::Texts Form::typed() const
+{
+    Drafts::Texts texts;
+    for (const QWidget* const control : m_fields)
+        texts[control->accessibleName()] = control->metaObject()->userProperty().read(control).toString();
+    return texts;
+}
+
+void Form::keepTyped()
+{
+    if (const Drafts::Texts texts = typed(); texts != m_given)
+        Drafts::keep(m_draft, texts);
+    else
+        Drafts::forget(m_draft);
+}
+
+void Form::cancel()
+{
+    if (m_waiting.expired()) // else it may yet be refused
+        Drafts::forget(m_draft);
+    reject();
+}
+
 void Form::present(const std::vector<Button>& buttons, Action cancelled)
 {
     for (const Button& button : buttons) {
         if (button.action)
-            m_resting.append(addButton(button.title, [this, button] { press(button); }));
+            m_actions.append(addButton(button.title, [this, button] { press(button); }));
         else
-            addButton(button.title, {});
+            addButton(button.title, [this] { cancel(); });
     }
     Dialog::present(contentWidth, std::move(cancelled));
 }
@@ -150,7 +192,7 @@ void Form::present(const std::vector<Button>& buttons, Action cancelled)
 void Form::press(const Button& button)
 {
     {
-        const Reply reply(std::shared_ptr<Reply::Waiting>(new Reply::Waiting{this}));
+        const Reply reply(std::shared_ptr<Reply::Waiting>(new Reply::Waiting{this, m_draft}));
         m_waiting = reply.m_waiting;
         button.action(reply);
     }
@@ -167,7 +209,7 @@ void Form::showWhetherWaiting()
         m_lastFocus = focusWidget();
         setFocus(); // else it would move on to Cancel, where a second Return would find it
     }
-    for (QWidget* const control : m_resting)
+    for (QWidget* const control : m_fields + m_actions)
         control->setEnabled(!isWaiting);
     m_spinner->setVisible(isWaiting);
     if (!isWaiting && m_lastFocus)

@@ -2,6 +2,7 @@
 
 #include "Look/Controls.h"
 #include "Look/Dialog.h"
+#include "Look/Drafts.h"
 #include "Look/TextWell.h"
 
 #include <QPointer>
@@ -10,6 +11,7 @@
 #include <vector>
 
 class QGridLayout;
+class QVBoxLayout;
 
 // Labelled fields, which stay as they were typed until somebody accepts them or the user cancels.
 //
@@ -60,18 +62,29 @@ public:
         const QString& label, const QString& text = {}, TextWell::Kind kind = TextWell::Kind::editable);
     QCheckBox* addCheckBox(const QString& title, bool isOn);
 
+    // For somebody's own words, and never for a secret. Escape, the close box and quitting then only leave the form:
+    // the next one of that name gets back what was typed, until it is saved or cancelled. Call it when the fields are
+    // there.
+    void keepDraft(const QString& name);
+
     // The first button is the default.
     void present(const std::vector<Button>& buttons, Action cancelled = {});
 
 private:
     void addRow(const QString& label, QWidget* control);
+    Drafts::Texts typed() const;
+    Q_SLOT void keepTyped();
+    void cancel();
     void press(const Button& button);
     void showWhetherWaiting();
 
     QWidget* const m_spinner;
+    QVBoxLayout* const m_header;
     QGridLayout* const m_grid;
-    QList<QWidget*> m_resting; // while a reply is awaited
+    QList<QWidget*> m_fields, m_actions; // rest while a reply is awaited
     bool m_isResting = false;
     QPointer<QWidget> m_lastFocus;
     std::weak_ptr<Reply::Waiting> m_waiting;
+    QString m_draft; // its name; none is kept under an empty one
+    Drafts::Texts m_given; // before the user changed anything
 };

@@ -1,6 +1,7 @@
 #include "Look/TextWell.h"
 
 #include "Look/Style/Palette.h"
+#include "Text/BoundedText.h"
 
 #include <QKeyEvent>
 #include <QMimeData>
@@ -27,9 +28,17 @@ QTextOption::WrapMode wrapModeFor(const QString& text)
     return QTextOption::WrapAtWordBoundaryOrAnywhere;
 }
 
+// A model may send megabytes, and Qt would lay them all out before any window moves again.
+QString firstPart(const QString& text)
+{
+    constexpr qsizetype mostBytes = 128 * 1024;
+    return fits(text, mostBytes) ? text
+                                 : boundedText(text, mostBytes) + u"\n\n… There is more. A copy has all of it."_s;
 }
 
-TextWell::TextWell(const QString& name, Kind kind, const QString& text)
+}
+
+TextWell::TextWell(const QString& name, Kind kind, const QString& text) : m_kind(kind)
 {
     setAccessibleName(name);
     setAcceptRichText(false);
@@ -47,13 +56,18 @@ TextWell::TextWell(const QString& name, Kind kind, const QString& text)
 QString TextWell::text() const
 {
     // The document knows only one kind of line break.
-    return document()->isModified() ? withLineFeeds(document()->toRawText()) : m_given;
+    return m_kind != Kind::readOnly && document()->isModified() ? withLineFeeds(document()->toRawText()) : m_given;
 }
 
 void TextWell::setText(const QString& text)
 {
     m_given = text;
     m_speakers.clear();
+    layOut(m_kind == Kind::readOnly ? firstPart(text) : text);
+}
+
+void TextWell::layOut(const QString& text)
+{
     setCurrentCharFormat({}); // the cursor may stand in a speaker's name
     clear(); // else the text before would be laid out once more
     setWordWrapMode(wrapModeFor(text));
@@ -69,18 +83,27 @@ void TextWell::setText(const QString& text)
     document()->setModified(false);
 }
 
+void TextWell::replaceText(const QString& text)
+{
+    setWordWrapMode(wrapModeFor(text));
+    selectAll();
+    insertPlainText(text);
+    ensureCursorVisible();
+}
+
 void TextWell::setPassages(const QList<Passage>& passages)
 {
     QStringList turns;
-    for (const Passage& passage : passages)
-        turns.append(passage.speaker + u'\n' + QString(passage.text).replace("\r\n"_L1, "\n"_L1));
-    setText(turns.join("\n\n"_L1));
-
+    setText({});
     qsizetype position = 0;
-    for (qsizetype index = 0; index < passages.size(); ++index) {
-        m_speakers.append({int(position), passages[index].voice});
-        position += turns[index].size() + 2;
+    for (const Passage& passage : passages) {
+        const QString text = QString(passage.text).replace("\r\n"_L1, "\n"_L1), head = passage.speaker + u'\n';
+        m_given += (m_given.isEmpty() ? QString() : u"\n\n"_s) + head + text;
+        turns.append(head + firstPart(text));
+        m_speakers.append({int(position), passage.voice});
+        position += turns.last().size() + 2;
     }
+    layOut(turns.join("\n\n"_L1));
     markSpeakers();
     moveCursor(QTextCursor::End);
     verticalScrollBar()->triggerAction(QScrollBar::SliderToMaximum); // the cursor leaves out the margin
@@ -119,7 +142,9 @@ void TextWell::changeEvent(QEvent* event)
 
 QMimeData* TextWell::createMimeDataFromSelection() const
 {
+    const QTextCursor selected = textCursor();
+    const bool isAll = selected.selectionEnd() - selected.selectionStart() == document()->characterCount() - 1;
     auto* const copy = new QMimeData;
-    copy->setText(withLineFeeds(textCursor().selectedText()));
+    copy->setText(isAll ? text() : withLineFeeds(selected.selectedText()));
     return copy;
 }

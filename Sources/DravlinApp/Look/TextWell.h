@@ -6,9 +6,11 @@
 // Tab leaves the well, and Ctrl+Return is for the window's default button.
 class TextWell : public QTextEdit {
     Q_OBJECT
+    Q_PROPERTY(QString text READ text WRITE setText NOTIFY textChanged USER true)
 
 public:
-    // A draft is editable too, and set like what stands below or above it to be read.
+    // A draft is editable too, and set like what stands below or above it to be read. Of a very long text that is only
+    // to be read, the well shows the first part.
     enum class Kind { editable, code, draft, readOnly };
 
     // One turn of a conversation.
@@ -26,6 +28,8 @@ public:
     // Exactly as it was given or typed.
     QString text() const;
     void setText(const QString& text);
+    // In place of what the user may have typed, who can undo it.
+    void replaceText(const QString& text);
     // Each below its speaker, scrolled to the end.
     void setPassages(const QList<Passage>& passages);
 
@@ -44,8 +48,10 @@ private:
     using QTextEdit::setPlainText;
     using QTextEdit::toPlainText;
 
+    void layOut(const QString& text);
     void markSpeakers();
 
+    const Kind m_kind;
     QString m_given;
     QList<std::pair<int, Passage::Voice>> m_speakers; // by their position in the text
 };

@@ -1,9 +1,8 @@
 #include "Look/Windows.h"
 
-#include "Background/Background.h"
 #include "Desktop/ApplicationWindows.h"
-#include "Desktop/SyntheticKeys.h"
 
+#include <QAccessible>
 #include <QApplication>
 #include <QKeyEvent>
 #include <QPointer>
@@ -122,23 +121,6 @@ void presentWindow(QWidget& window)
     }
 }
 
-void presentUnlessTyping(QWidget& window)
-{
-    const auto present = [&window](std::future<bool> isTyping) {
-        try {
-            if (!window.isVisible() || isTyping.get())
-                return;
-        } catch (const Error<DesktopError>& error) {
-            qWarning("A window doesn't take the keyboard: %s", error.what());
-            return;
-        }
-        window.setAttribute(Qt::WA_ShowWithoutActivating, false);
-        presentWindow(window);
-    };
-    const auto look = [](std::stop_token) { return SyntheticKeys::isUserTyping(); };
-    Background::run(&window, Background::Kind::longWait, look, present).letFinish();
-}
-
 void showAtOnce(QWidget& window)
 {
     window.show();
@@ -154,11 +136,25 @@ bool isOurs(const std::optional<ApplicationWindow>& active)
                                        : QGuiApplication::applicationState() == Qt::ApplicationActive;
 }
 
+std::optional<QString> selectionInOurs(const std::optional<ApplicationWindow>& window)
+{
+    const QWidget* const ours = window && isOurs(window) ? QWidget::find(window->id) : nullptr;
+    if (!ours)
+        return std::nullopt;
+    QAccessibleInterface* const focused = QAccessible::queryAccessibleInterface(ours->focusWidget());
+    const QAccessibleTextInterface* const text = focused ? focused->textInterface() : nullptr;
+    if (!text || text->selectionCount() == 0)
+        return QString();
+    int start = 0, end = 0;
+    text->selection(0, &start, &end);
+    return text->text(start, end);
+}
+
 bool isUserElsewhere(const QWidget* window)
 {
     // Not QWidget::isActiveWindow(), which is always true of the panel.
     const QWidget* const active = QApplication::activeWindow();
-    return active && active->isVisible() ? active != window : !isOurs(ApplicationWindows::active());
+    return active && active->isVisible() ? active != window : !isOurs(ApplicationWindows::activeAtOnce());
 }
 
 std::function<void()> keyboardReturn(const QWidget& dialog)

@@ -4,6 +4,7 @@
 #include <optional>
 
 class QSize;
+class QString;
 class QWidget;
 struct ApplicationWindow;
 
@@ -12,10 +13,6 @@ struct ApplicationWindow;
 // Shows the window in front and with the keyboard, unless it has Qt::WA_ShowWithoutActivating. One that was hidden
 // comes to the middle of its owner or, when none is to be seen, of the screen that the pointer is on.
 void presentWindow(QWidget& window);
-
-// For a late window that opened without the keyboard, though the user may be waiting for it: gives it the keyboard
-// unless the user is typing, which is meant for another.
-void presentUnlessTyping(QWidget& window);
 
 // The largest size that the window can have with its whole frame on the screen. On small displays, and on enlarged
 // ones, that is less than many would like.
@@ -26,6 +23,10 @@ void showAtOnce(QWidget& window);
 
 // Whether the active window is one of Dravlin's. While one closes, X11 has none.
 bool isOurs(const std::optional<ApplicationWindow>& active);
+
+// What is selected in the text that has the keyboard in one of our windows; empty when nothing is. No answer for a
+// window of another program.
+std::optional<QString> selectionInOurs(const std::optional<ApplicationWindow>& window);
 
 // Whether the user works in another window than this one, which may be null: in another of ours, or of any program.
 bool isUserElsewhere(const QWidget* window);

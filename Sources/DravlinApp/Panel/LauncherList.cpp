@@ -195,7 +195,7 @@ void LauncherList::showSelection()
 
 void LauncherList::showProgress()
 {
-    if (m_model.processingResultID().has_value() == m_progressFrames.isActive())
+    if (m_model.isAtWork() == m_progressFrames.isActive())
         return;
     if (m_progressFrames.isActive())
         m_progressFrames.stop();

@@ -25,7 +25,7 @@ constexpr QSize fullSize(900, 560); // some screens have less to spare, above al
 // Qt hears late that another program has taken it.
 bool hasKeyboard(const QWidget& window)
 {
-    const auto active = ApplicationWindows::active();
+    const auto active = ApplicationWindows::activeAtOnce();
     return active && active->id == window.winId();
 }
 

@@ -34,12 +34,29 @@ void LauncherPanelController::show()
 {
     rememberActiveWindow();
     m_isComposing = false;
-    m_model.resetForPresentation(
-        m_previousWindow ? std::optional(m_previousWindow->applicationIdentifier) : std::nullopt);
+    const auto target = pasteTarget();
+    m_model.resetForPresentation(target ? std::optional(target->applicationIdentifier) : std::nullopt);
     if (m_unread)
         m_model.setStatusMessage(std::exchange(m_unread, std::nullopt));
     m_panel.present();
+    identifyPreviousWindow();
     Q_EMIT shown();
+}
+
+void LauncherPanelController::identifyPreviousWindow()
+{
+    if (!m_previousWindow)
+        return;
+    m_identifying = Background::run(
+        this, Background::Kind::longWait,
+        [window = *m_previousWindow](std::stop_token) { return ApplicationWindows::identified(window); },
+        [this](std::future<ApplicationWindow> identified) {
+            const ApplicationWindow window = identified.get();
+            if (!m_previousWindow || m_previousWindow->id != window.id)
+                return;
+            m_previousWindow = window;
+            m_model.setTargetBundleIdentifier(pasteTarget()->applicationIdentifier); // which may be one of ours
+        });
 }
 
 void LauncherPanelController::dismiss()
@@ -62,9 +79,9 @@ std::optional<ApplicationWindow> LauncherPanelController::pasteTarget() const
 {
     if (!m_previousToolWindow || !m_previousToolWindow->isVisible())
         return m_previousWindow;
-    ApplicationWindow ours;
-    ours.id = quint32(m_previousToolWindow->winId());
-    return ours;
+    return ApplicationWindow{.id = quint32(m_previousToolWindow->winId()),
+        .processID = QCoreApplication::applicationPid(),
+        .applicationIdentifier = QGuiApplication::desktopFileName()};
 }
 
 void LauncherPanelController::toggle()
@@ -117,7 +134,7 @@ void LauncherPanelController::rememberActiveWindow()
     QWidget* const active = QApplication::activeWindow();
     if (active != &m_panel && !m_panel.findChildren<QWidget*>().contains(active)) // else it was open already
         m_previousToolWindow = active;
-    const auto window = ApplicationWindows::active();
+    const auto window = ApplicationWindows::activeAtOnce();
     if (!isOurs(window))
         m_previousWindow = window; // none where the user has put it away
 }

@@ -41,6 +41,7 @@ protected:
 private:
     std::any& placeOfKept(QLatin1StringView name) override { return m_toolWindows[name]; }
     void rememberActiveWindow();
+    void identifyPreviousWindow(); // whose application may have been installed a moment ago
     bool press(const KeyChord& chord); // answers whether the launcher has a use for it
     void moveSelection(int offset);
 
@@ -48,6 +49,7 @@ private:
     LauncherPanel m_panel;
     bool m_isComposing = false; // with an input method
     std::optional<ApplicationWindow> m_previousWindow;
+    Background::Task m_identifying;
     QPointer<QWidget> m_previousToolWindow; // where the launcher was opened over one of ours
     std::optional<QString> m_unread; // what was said while nobody could see it
     std::map<QString, std::any> m_toolWindows; // end before the model, which they may follow

@@ -194,7 +194,7 @@ void LauncherRowDelegate::paint(QPainter* painter, const QStyleOptionViewItem& o
     rest.setLeft(frame.right() + 1 + spacing);
 
     const QRect action(rest.right() + 1 - smallSymbolSide, rest.top(), smallSymbolSide, rest.height());
-    if (m_model.processingResultID() == id) {
+    if (m_model.isAtWork(id)) {
         Spinner::paint(*painter,
             QRect(action.left(), rest.center().y() - smallSymbolSide / 2 + 1, smallSymbolSide, smallSymbolSide),
             draw.second());

@@ -2,7 +2,9 @@
 
 #include "Clipboard/ClipboardStorage.h"
 #include "Commands/LauncherTextRanker.h"
+#include "Commands/LongTextRanker.h"
 #include "Launcher/Unavailable.h"
+#include "Recording/UserDefaultsClipboardExclusionStore.h"
 #include "Text/NaturalOrder.h"
 
 using namespace Qt::StringLiterals;
@@ -42,39 +44,14 @@ Items ordered(const Items& items, bool areFavoritesFirst)
     return unique;
 }
 
-constexpr qsizetype partLength = 4096;
-
-// Of a part of the text that begins and ends between two words, from the one at this place on.
-int rankOfPart(const QString& text, qsizetype place, const QString& normalizedQuery)
+int textRank(const StoredClipboardItem& item, const LongTextRanker& ranker)
 {
-    const auto isBlank = [](QChar unit) { return unit.isSpace(); };
-    const auto position = text.begin() + place;
-    const auto start = std::find_if(std::reverse_iterator(position), text.rend(), isBlank).base();
-    const auto end =
-        std::find_if(position + std::min<qsizetype>(partLength, text.end() - position), text.end(), isBlank);
-    return LauncherTextRanker::Candidate(QString(start, end - start)).score(normalizedQuery).value_or(0);
-}
-
-// A copied text can be megabytes long. Most are found by something near their beginning or by a word that stands as
-// typed further on, and then the rest can't change the rank any more.
-int textRank(const StoredClipboardItem& item, const QString& normalizedQuery)
-{
-    constexpr int ofAll = 100;
-    constexpr int atStart = 920;
-    const int bestWithin = normalizedQuery.contains(u' ') ? 760 : 840;
-    if (normalizedQuery.isEmpty())
-        return ofAll;
-
     const QString text = item.readableText().value_or(item.searchableOCRText.value_or(QString()));
-    if (text.size() > 2 * partLength) {
-        const int first = rankOfPart(text, 0, normalizedQuery);
-        if (first == atStart || first == bestWithin)
-            return first;
-        const qsizetype further = text.indexOf(normalizedQuery, partLength, Qt::CaseInsensitive);
-        if (first < bestWithin && further > 0 && rankOfPart(text, further, normalizedQuery) >= bestWithin)
-            return bestWithin;
-    }
-    return LauncherTextRanker::Candidate(text).score(normalizedQuery).value_or(0);
+    const int rank = ranker.score(text).value_or(0);
+    // A colour is also found by its value, however it was spelled.
+    return rank == 0 && item.contentKind == StoredClipboardContentKind::color
+        ? ranker.score(item.normalizedText.value_or(QString())).value_or(0)
+        : rank;
 }
 
 int bonus(const StoredClipboardItem& item, qsizetype position, bool areFavoritesFirst, Date now)
@@ -112,14 +89,29 @@ SourceAnswer findItems(const ClipboardStorage& storage, const LauncherSearch& se
         items +=
             read(storage, {.pinned = false, .favorite = true, .sortOrder = pinnedRecency}, maximumLimit - items.size());
 
+    constexpr int rankOfAll = 100;
     const QString query = LauncherTextRanker::normalizeForRanking(search.route.searchText);
+    const LongTextRanker ranker(query);
     for (const StoredClipboardItem& item : ordered(items, areFavoritesFirst)) {
         if (stop.stop_requested())
             break;
-        const int rank = textRank(item, query);
+        const int rank = query.isEmpty() ? rankOfAll : textRank(item, ranker);
         answer.results.append({item, rank + bonus(item, answer.results.size(), areFavoritesFirst, search.now)});
     }
     return answer;
+}
+
+std::optional<QString> whyCopiesAreMissing(const ClipboardStorage& storage)
+{
+    if (storage.isMissingLastCopy())
+        return u"Your last copy could not be saved. Is the disk full?"_s;
+    try {
+        UserDefaultsClipboardExclusionStore::shared()->excludedBundleIdentifiers();
+        return std::nullopt;
+    } catch (const AnyError& error) {
+        qWarning("No copy is recorded, since any application may be excluded: %s", error.what());
+        return u"Nothing is recorded: the list of excluded apps can’t be read."_s;
+    }
 }
 
 // With a word on whatever is wrong.
@@ -128,8 +120,7 @@ SourceAnswer answer(const ClipboardStorage* storage, const LauncherSearch& searc
     try {
         if (storage) {
             SourceAnswer items = findItems(*storage, search, stop);
-            if (storage->isMissingLastCopy())
-                items.notice = u"Your last copy could not be saved. Is the disk full?"_s;
+            items.notice = whyCopiesAreMissing(*storage);
             return items;
         }
     } catch (const std::exception& error) {

@@ -16,16 +16,26 @@ ClipboardCopyBackCoordinator::Result ClipboardCopyBackCoordinator::restore(
     PayloadSource source, const QString& itemID, const CopyBackDestination& destination) const
 {
     const Date usedAt = currentDate();
+    copy(source, itemID);
+    const Result pasted =
+        destination.autoPaste ? Result(AccessibilityAutoPasteService::paste(destination.window)) : std::nullopt;
+    countUse(itemID, usedAt);
+    return pasted;
+}
+
+void ClipboardCopyBackCoordinator::copy(PayloadSource source, const QString& itemID) const
+{
     const auto payload = (*m_storage.*source)(itemID);
     if (!payload)
         throw Error(CoordinatorError::itemNotFound, {itemID});
     m_writer.write(*payload);
+}
+
+void ClipboardCopyBackCoordinator::countUse(const QString& itemID, Date usedAt) const
+{
     try {
         m_storage->markUsed(itemID, usedAt);
     } catch (const AnyError& error) { // on a full disk, say; what is copied is copied
         qWarning("A use wasn't recorded: %s", error.what());
     }
-    if (!destination.autoPaste)
-        return std::nullopt;
-    return AccessibilityAutoPasteService::paste(destination.window);
 }

@@ -20,14 +20,19 @@ public:
     {
     }
 
-    // How the paste went, where one was wanted. Throws itemNotFound and what the storage and the writer throw, and then
-    // the clipboard is as it was.
+    // These copy, paste and count the use. They give how the paste went, where one was wanted.
     using Result = std::optional<AccessibilityAutoPasteService::Outcome>;
     Result copyBack(const QString& itemID, const CopyBackDestination& destination) const;
     Result copyBackPlainText(const QString& itemID, const CopyBackDestination& destination) const;
 
-private:
+    // The two steps of it for whoever pastes in between. Copying throws itemNotFound and what the storage and the
+    // writer throw, and then the clipboard is as it was. Counting waits for what is being saved, which may take
+    // seconds.
     using PayloadSource = std::optional<ClipboardCopyBackPayload> (ClipboardStorage::*)(const QString&) const;
+    void copy(PayloadSource source, const QString& itemID) const;
+    void countUse(const QString& itemID, Date usedAt) const;
+
+private:
     Result restore(PayloadSource source, const QString& itemID, const CopyBackDestination& destination) const;
 
     std::shared_ptr<ClipboardStorage> m_storage;

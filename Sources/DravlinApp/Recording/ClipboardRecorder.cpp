@@ -66,8 +66,7 @@ private:
 ClipboardRecorder::ClipboardRecorder(std::shared_ptr<ClipboardStorage> storage,
     const std::shared_ptr<Pasteboard>& pasteboard, const ClipboardRecorderConfiguration& configuration)
     : m_changeCounts(pasteboard), m_payloads(pasteboard),
-      m_policy(pasteboard, std::make_shared<UserDefaultsClipboardExclusionStore>(configuration.exclusionSuite),
-          configuration.sourceApplication),
+      m_policy(pasteboard, configuration.exclusions, configuration.sourceApplication),
       m_monitor(m_changeCounts, configuration.monitor), m_pipeline(m_payloads, &m_policy, {}, roomBehindSlowSave),
       m_saving(std::make_shared<Saving>(std::move(storage), configuration.recorded)),
       m_persistence([saving = m_saving, captures = m_pipeline.captures()](

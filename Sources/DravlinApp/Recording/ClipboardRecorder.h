@@ -9,7 +9,8 @@
 // As it stands it is the user's; self-checks bring their own.
 struct ClipboardRecorderConfiguration {
     ClipboardMonitorConfiguration monitor = {};
-    QString exclusionSuite = UserDefaultsClipboardExclusionStore::applicationSuite;
+    std::shared_ptr<const UserDefaultsClipboardExclusionStore> exclusions =
+        UserDefaultsClipboardExclusionStore::shared();
     std::optional<ClipboardSourceApplication> sourceApplication = {}; // else the one that copied
     // After each save, on the recorder's thread, and never after its end.
     std::function<void(const ClipboardPersistResult&)> recorded = [](const auto&) {};

@@ -4,13 +4,9 @@
 
 namespace {
 
-std::optional<ClipboardSourceApplication> copyingApplication(Pasteboard& pasteboard)
+std::optional<ApplicationWindow> copyingWindow(Pasteboard& pasteboard)
 {
-    const auto window =
-        pasteboard.passedX11By() ? ApplicationWindows::active() : ApplicationWindows::sourceOfClipboard();
-    if (!window)
-        return std::nullopt;
-    return ClipboardSourceApplication(window->applicationIdentifier, window->applicationName);
+    return pasteboard.passedX11By() ? ApplicationWindows::active() : ApplicationWindows::sourceOfClipboard();
 }
 
 }
@@ -25,13 +21,22 @@ SystemClipboardCapturePolicySource::SystemClipboardCapturePolicySource(std::shar
 
 ClipboardCapturePolicyDecision SystemClipboardCapturePolicySource::decision(qint64 expectedChangeCount)
 {
-    const QSet<QString> excluded = m_exclusionStore->excludedBundleIdentifiers();
     if (const qint64 before = m_pasteboard->changeCount(); before != expectedChangeCount)
         return PasteboardMovedOn{before};
-    const ClipboardCapturePolicyContext context{expectedChangeCount,
-        m_sourceApplicationOverride ? m_sourceApplicationOverride : copyingApplication(*m_pasteboard),
-        m_pasteboard->typeNames()};
+    ClipboardCapturePolicyContext context{expectedChangeCount, m_sourceApplicationOverride, {}};
+    if (const auto window = context.sourceApplication ? std::nullopt : copyingWindow(*m_pasteboard)) {
+        if (m_exclusionStore->excludes(*window))
+            return ClipboardCaptureIgnored{ClipboardCaptureIgnoreReason::excludedApplication};
+        context.sourceApplication.emplace(window->applicationIdentifier, window->applicationName);
+    }
+    try {
+        context.pasteboardTypes = m_pasteboard->typeNames();
+    } catch (const Error<DesktopError>& error) {
+        if (error.kind == DesktopError::noAnswer)
+            return PasteboardNotReady();
+        throw;
+    }
     if (const qint64 after = m_pasteboard->changeCount(); after != expectedChangeCount)
         return PasteboardMovedOn{after};
-    return ClipboardSensitiveSourcePolicy::decision(context, excluded);
+    return ClipboardSensitiveSourcePolicy::decision(context, m_exclusionStore->excludedBundleIdentifiers());
 }

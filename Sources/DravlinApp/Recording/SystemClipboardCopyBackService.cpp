@@ -36,6 +36,10 @@ struct ItemOf {
     {
         return Item{{rawValue(utf8PlainText), text.text.toUtf8()}} + representations(text.richText);
     }
+    Item operator()(const ClipboardCopyBackSecret& secret) const
+    {
+        return {{rawValue(utf8PlainText), secret.text.toUtf8()}, {ClipboardSensitiveSourcePolicy::concealedType, {}}};
+    }
     Item operator()(const ClipboardCopyBackURL& address) const
     {
         const QByteArray text = address.url.text().toUtf8();
@@ -43,8 +47,8 @@ struct ItemOf {
     }
     Item operator()(const ClipboardCopyBackFileURL& address) const
     {
-        const QByteArray text = address.url.text().toUtf8();
-        return {{rawValue(fileURL), text}, {rawValue(utf8PlainText), text}};
+        return {{rawValue(fileURL), address.url.text().toUtf8()},
+            {rawValue(utf8PlainText), pathOrAddress(address.url).toUtf8()}};
     }
     Item operator()(const ClipboardCopyBackImage& image) const { return representations({image.image}); }
     Item operator()(const ClipboardCopyBackColorHex& color) const
@@ -53,7 +57,7 @@ struct ItemOf {
         if (!found)
             throw Error(CopyBackError::invalidColor, {color.text});
         return {{nativeColorPasteboardType, NativeColor::from(*found)},
-            {rawValue(utf8PlainText), found->canonicalHex().toUtf8()}};
+            {rawValue(utf8PlainText), color.spelling.value_or(found->canonicalHex()).toUtf8()}};
     }
     Item operator()(const ClipboardCopyBackRichText& text) const
     {

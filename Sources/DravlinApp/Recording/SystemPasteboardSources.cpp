@@ -2,6 +2,7 @@
 
 #include "Recording/NativeColor.h"
 
+using namespace Qt::StringLiterals;
 using enum ClipboardKnownPasteboardType;
 
 namespace {
@@ -26,6 +27,25 @@ QStringList selectTypes(const QSet<QString>& types)
             selected.append(*found);
     }
     return selected;
+}
+
+// Whether a text only names what was copied, as file managers add it: some by paths and some by half-decoded addresses,
+// some one a line and some all on one.
+bool onlyNames(const QList<QByteArray>& addresses, const QByteArray& text)
+{
+    QStringList paths, decoded;
+    for (const QByteArray& address : addresses) {
+        const QString asText = QString::fromUtf8(address);
+        const auto parsed = Address::parse(asText);
+        paths.append(parsed ? pathOrAddress(*parsed) : asText);
+        decoded.append(percentDecoded(asText));
+    }
+    QString names = QString::fromUtf8(text).replace("\r\n"_L1, "\n"_L1);
+    if (names.endsWith(u'\n'))
+        names.chop(1);
+    return std::ranges::any_of(QList{u'\n', u' '}, [&](QChar separator) {
+        return names == paths.join(separator) || percentDecoded(names) == decoded.join(separator);
+    });
 }
 
 class BoundedRead {
@@ -68,15 +88,31 @@ private:
         constexpr qint64 largestNativeColor = 65'536;
         const auto known = fromRawValue<ClipboardKnownPasteboardType>(type);
         const qint64 limit = known ? m_limits.byteLimit(*known) : largestNativeColor;
-        const auto data =
-            m_contents.data(index, type, std::min(limit, m_limits.maxTotalBytes - m_read.acceptedByteCount));
+        auto data = m_contents.data(index, type, std::min(limit, m_limits.maxTotalBytes - m_read.acceptedByteCount));
         if (!data || data->isEmpty())
             return std::nullopt;
+        // A text that is the item's own address is known for a repetition, and so is the rich text that goes with it.
+        const QList<QByteArray> addresses = known == utf8PlainText ? allAddresses() : QList<QByteArray>();
+        if (!addresses.isEmpty() && onlyNames(addresses, *data))
+            data = addresses.first();
         const PasteboardRawRepresentation representation = known
             ? PasteboardRawRepresentation{*known, *data}
             : PasteboardRawRepresentation{normalizedColorRGBA8, NativeColor::toRGBA8(*data)};
         m_read.acceptedByteCount += data->size();
         return representation;
+    }
+
+    // Of all items, since the text names those beyond the limit, too.
+    QList<QByteArray> allAddresses() const
+    {
+        QList<QByteArray> addresses;
+        for (qsizetype index = 0; index < m_contents.itemTypes().size(); ++index) {
+            for (const QString& type : {rawValue(fileURL), rawValue(url)}) {
+                if (m_contents.itemTypes()[index].contains(type))
+                    addresses.append(m_contents.data(index, type, m_limits.maxTotalBytes).value_or(QByteArray()));
+            }
+        }
+        return addresses;
     }
 
     PasteboardContents& m_contents;
@@ -91,7 +127,14 @@ PasteboardPayloadReadOutcome SystemPasteboardPayloadSource::readPayload(
 {
     if (const qint64 before = m_pasteboard->changeCount(); before != expectedChangeCount)
         return PasteboardMovedOn{before};
-    const auto contents = m_pasteboard->contents();
+    std::unique_ptr<PasteboardContents> contents;
+    try {
+        contents = m_pasteboard->contents();
+    } catch (const Error<DesktopError>& error) {
+        if (error.kind == DesktopError::noAnswer)
+            return PasteboardNotReady();
+        throw;
+    }
     PasteboardPayloadRead read = BoundedRead(*contents, limits).read();
     if (const qint64 after = m_pasteboard->changeCount(); after != expectedChangeCount)
         return PasteboardMovedOn{after};

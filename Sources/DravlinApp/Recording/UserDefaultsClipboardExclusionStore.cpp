@@ -19,10 +19,24 @@ std::set<QString> normalized(const std::set<QString>& identifiers)
 
 }
 
+const std::shared_ptr<UserDefaultsClipboardExclusionStore>& UserDefaultsClipboardExclusionStore::shared()
+{
+    static const auto store = std::make_shared<UserDefaultsClipboardExclusionStore>();
+    return store;
+}
+
 QSet<QString> UserDefaultsClipboardExclusionStore::excludedBundleIdentifiers() const
 {
-    const std::set<QString> identifiers = normalized(m_suite.texts(listKey));
+    const Json::Value list = m_suite.knownValues()->value(listKey);
+    const std::set<QString> identifiers =
+        list.isNull() ? std::set<QString>() : normalized(Json::read<std::set<QString>>(list));
     return {identifiers.begin(), identifiers.end()};
+}
+
+bool UserDefaultsClipboardExclusionStore::excludes(const ApplicationWindow& window) const
+{
+    return excludedBundleIdentifiers().intersects({comparableApplicationIdentifier(window.applicationIdentifier),
+        comparableApplicationIdentifier(window.windowClass)});
 }
 
 void UserDefaultsClipboardExclusionStore::setExcluded(const QString& bundleIdentifier, bool isExcluded)
@@ -30,6 +44,7 @@ void UserDefaultsClipboardExclusionStore::setExcluded(const QString& bundleIdent
     const QString identifier = comparableApplicationIdentifier(bundleIdentifier.trimmed());
     if (identifier.isEmpty())
         return;
+    excludedBundleIdentifiers(); // throws where something else stands in place of the list, which this would replace
     m_suite.changeTexts(listKey, [&](std::set<QString>& identifiers) {
         identifiers = normalized(identifiers);
         if (isExcluded)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Desktop/ApplicationWindows.h"
 #include "System/PreferenceSuite.h"
 
 #include <QSet>
@@ -12,8 +13,14 @@ public:
 
     explicit UserDefaultsClipboardExclusionStore(const QString& suiteName = applicationSuite) : m_suite(suiteName) { }
 
+    // The user's, as the recorder and the launcher know it.
+    static const std::shared_ptr<UserDefaultsClipboardExclusionStore>& shared();
+
+    // Throws FileError or JsonError as long as no list could be read. Then any application may be excluded.
     QSet<QString> excludedBundleIdentifiers() const;
-    // Ignores a blank identifier.
+    // By its application, or by what the window calls itself: that is all that some programs have. Throws them too.
+    bool excludes(const ApplicationWindow& window) const;
+    // Ignores a blank identifier. Throws them too.
     void setExcluded(const QString& bundleIdentifier, bool isExcluded);
     void removeAll() { m_suite.remove(); }
 

@@ -13,8 +13,9 @@ LauncherMenu menuOfAnswer()
     return {{LauncherMenuEntry::primary(u"Insert Result"_s), {u"Copy Result"_s, LauncherAction::copy}}};
 }
 
-void performOnAnswer(LauncherAction action, const QString& text, const QString& label, LauncherContext& launcher)
+void performOnAnswer(LauncherAction action, const QString& answer, const QString& label, LauncherContext& launcher)
 {
+    const ClipboardCopyBackText text{answer, {}};
     if (action == LauncherAction::primary)
         pasteGeneratedText(launcher, text, label);
     else if (action == LauncherAction::copy)

@@ -8,6 +8,9 @@
 #include "Recording/ClipboardCopyBackCoordinator.h"
 #include "Rows/Marks.h"
 #include "Rows/RelativeDate.h"
+#include "Text/Characters.h"
+
+#include <QCoreApplication>
 
 using namespace Qt::StringLiterals;
 
@@ -31,28 +34,30 @@ ClipboardKind clipboardKind(const StoredClipboardItem& item)
     case image:
         return {u"photo"_s, item.searchableOCRText.value_or(u"Image"_s)};
     case color:
-        return {u"paintpalette"_s, item.normalizedText};
+        return {u"paintpalette"_s, item.readableText()};
     case richText:
         return {u"textformat"_s, item.normalizedText.value_or(u"Rich text"_s)};
     }
     return {};
 }
 
-using CopyBack = decltype(&ClipboardCopyBackCoordinator::copyBack);
-
-Delivery delivery(LauncherContext& launcher, const StoredClipboardItem& item, CopyBack copyBack, const QString& failure)
+Delivery delivery(LauncherContext& launcher, const StoredClipboardItem& item,
+    ClipboardCopyBackCoordinator::PayloadSource source, const QString& failure)
 {
-    const auto write = [storage = launcher.services().storage, copyBack, id = item.id] {
-        const SystemClipboardCopyBackService writer(Pasteboard::general());
-        (ClipboardCopyBackCoordinator(storage, writer).*copyBack)(id, {});
+    const auto write = [storage = launcher.services().storage, source, id = item.id] {
+        const ClipboardCopyBackCoordinator coordinator(storage, SystemClipboardCopyBackService(Pasteboard::general()));
+        coordinator.copy(source, id);
+        // The paste doesn't wait for it.
+        const auto count = [=, usedAt = currentDate()](std::stop_token) { coordinator.countUse(id, usedAt); };
+        const auto counted = [](std::future<void>) {};
+        Background::run(qApp, Background::Kind::longWait, count, counted).letFinish();
     };
     return {write, failure, UnifiedLauncherResult{item}.id()};
 }
 
 void pasteClipboard(LauncherContext& launcher, const StoredClipboardItem& item)
 {
-    pasteIntoPreviousWindow(launcher,
-        delivery(launcher, item, &ClipboardCopyBackCoordinator::copyBack, u"Paste failed."_s),
+    pasteIntoPreviousWindow(launcher, delivery(launcher, item, &ClipboardStorage::copyBackPayload, u"Paste failed."_s),
         {.notTrusted = desktopWords(u"Allow Accessibility once for instant paste, then press Enter again."_s),
             .notPasted = u"Instant paste could not complete. The item is copied."_s},
         [&launcher] { launcher.model().setStatusMessage(u"Pasted"_s); });
@@ -63,8 +68,7 @@ void pasteClipboardAsPlainText(LauncherContext& launcher, const StoredClipboardI
     const QString failure = item.contentKind == StoredClipboardContentKind::image
         ? u"No recognized text is available for this image yet."_s
         : u"Plain-text paste is unavailable for this item."_s;
-    pasteIntoPreviousWindow(launcher,
-        delivery(launcher, item, &ClipboardCopyBackCoordinator::copyBackPlainText, failure),
+    pasteIntoPreviousWindow(launcher, delivery(launcher, item, &ClipboardStorage::plainTextCopyBackPayload, failure),
         {.notTrusted = desktopWords(u"Allow Accessibility once for instant paste, then try again."_s),
             .notPasted = u"Plain text is copied, but instant paste could not complete."_s},
         [&launcher] { launcher.model().setStatusMessage(u"Pasted as plain text"_s); });
@@ -76,8 +80,7 @@ void copyClipboard(LauncherContext& launcher, const StoredClipboardItem& item)
         launcher.model().setStatusMessage(u"Copied"_s);
         launcher.dismiss();
     };
-    copyToClipboard(
-        launcher, delivery(launcher, item, &ClipboardCopyBackCoordinator::copyBack, u"Copy failed."_s), copied);
+    copyToClipboard(launcher, delivery(launcher, item, &ClipboardStorage::copyBackPayload, u"Copy failed."_s), copied);
 }
 
 // The change answers false when the item has vanished.
@@ -101,6 +104,15 @@ void toggleFavorite(UnifiedLauncherModel& model, const StoredClipboardItem& item
     changeHistory(model, toggle, Marks::favoriteStatus(!item.favorite), u"Favorite action failed."_s);
 }
 
+// As its row does, but for a long text.
+QString nameOf(const StoredClipboardItem& item)
+{
+    constexpr qsizetype enoughToKnowIt = 100;
+    const LauncherRow row = RowKinds::row(item, {}, currentDate());
+    const QString start = Characters::first(row.title, enoughToKnowIt);
+    return subtitleOf({u"“%1”"_s.arg(start == row.title ? start : start + u'…'), row.subtitle});
+}
+
 void requestDelete(LauncherContext& launcher, const StoredClipboardItem& item)
 {
     const auto remove = [id = item.id](ClipboardStorage& storage) {
@@ -108,7 +120,7 @@ void requestDelete(LauncherContext& launcher, const StoredClipboardItem& item)
         return true; // gone, whoever deleted it
     };
     confirmDeletion(launcher, u"Delete clipboard item?"_s,
-        u"This removes the selected item from Dravlin history. This action cannot be undone."_s,
+        nameOf(item) + u"\n\nThis removes the selected item from Dravlin history. This action cannot be undone."_s,
         [&launcher, remove] { changeHistory(launcher.model(), remove, u"Deleted"_s, u"Delete failed."_s); });
 }
 

@@ -1,5 +1,6 @@
 #include "Rows/LauncherPictures.h"
 
+#include "Background/DetachedCall.h"
 #include "Clipboard/ClipboardStorage.h"
 
 #include <QBuffer>
@@ -42,8 +43,29 @@ QPixmap icon(const QString& name, double pixelRatio)
 {
     // Names in a theme have no extension, yet some desktop entries give one.
     static const QRegularExpression extension(u"\\.(png|svg|xpm)$"_s);
-    const QIcon icon = name.startsWith(u'/') ? QIcon(name) : QIcon::fromTheme(QString(name).remove(extension));
-    return icon.pixmap({iconSide, iconSide}, pixelRatio);
+    return QIcon::fromTheme(QString(name).remove(extension)).pixmap({iconSide, iconSide}, pixelRatio);
+}
+
+// Some desktop entries name a file in place of an icon.
+bool isFile(const QString& key) { return key.startsWith(u'/'); }
+
+QImage iconFile(const QString& path, double pixelRatio)
+{
+    QImageReader reader(path);
+    reader.setDecideFormatFromContent(true);
+    const int wantedSide = int(std::ceil(iconSide * pixelRatio));
+    reader.setScaledSize(reader.size().scaled(wantedSide, wantedSide, Qt::KeepAspectRatio));
+    QImage image = reader.read();
+    image.setDevicePixelRatio(pixelRatio);
+    return image;
+}
+
+// The disk may be out of reach, and then no call on it returns.
+QImage iconFileInTime(const QString& path, double pixelRatio, const std::stop_token& stop)
+{
+    auto image = outcomeUnlessStopped(
+        [path, pixelRatio] { return iconFile(path, pixelRatio); }, stop, std::chrono::steady_clock::now() + 2s);
+    return image ? image->get() : QImage();
 }
 
 // The middle of the image, cut square.
@@ -82,21 +104,23 @@ QPixmap LauncherPictures::picture(const UnifiedLauncherResult& result) const
 void LauncherPictures::load(const QList<UnifiedLauncherResult>& results)
 {
     m_missingIcons.clear();
-    m_missingThumbnails.clear();
+    m_missingImages.clear();
     const auto note = [this](const QString& key, QStringList& missing) {
-        const bool isUnderWay = m_thumbnailTasks.contains(key);
+        const bool isUnderWay = m_imageTasks.contains(key);
         if (!key.isEmpty() && !m_pictures.contains(key) && !isUnderWay && !missing.contains(key))
             missing.append(key);
     };
     for (const UnifiedLauncherResult& result : results) {
         if (const auto* const item = imageItem(result))
-            note(item->id, m_missingThumbnails);
+            note(item->id, m_missingImages);
+        else if (const QString name = iconName(result); isFile(name))
+            note(name, m_missingImages);
         else
-            note(iconName(result), m_missingIcons);
+            note(name, m_missingIcons);
     }
     if (!m_missingIcons.isEmpty())
         m_iconTimer.start(0ms);
-    loadThumbnails();
+    loadImages();
 }
 
 // Icons come from the theme, on the main thread alone, and some take milliseconds to draw.
@@ -113,31 +137,31 @@ void LauncherPictures::loadIcons()
         m_iconTimer.start(0ms);
 }
 
-void LauncherPictures::loadThumbnails()
+void LauncherPictures::loadImages()
 {
     constexpr int atOnce = 2; // each holds a whole image for a moment, and images can be large
-    while (m_storage && !m_missingThumbnails.isEmpty() && m_thumbnailTasks.size() < atOnce) {
-        const QString id = m_missingThumbnails.takeFirst();
+    while (!m_missingImages.isEmpty() && m_imageTasks.size() < atOnce) {
+        const QString key = m_missingImages.takeFirst();
+        const auto read = [storage = m_storage, key, pixelRatio = qGuiApp->devicePixelRatio()](std::stop_token stop) {
+            if (isFile(key))
+                return iconFileInTime(key, pixelRatio, stop);
+            const auto payload = storage->copyBackPayload(key);
+            const auto* const content = payload ? std::get_if<ClipboardCopyBackImage>(&payload->content) : nullptr;
+            return content ? thumbnail(content->image.data, pixelRatio) : QImage();
+        };
+        const auto show = [this, key](std::future<QImage> image) {
+            m_imageTasks.erase(key);
+            auto picture = std::make_unique<QPixmap>(); // stays null for what can't be shown, so it isn't tried again
+            try {
+                *picture = QPixmap::fromImage(image.get());
+            } catch (const std::exception& error) {
+                qWarning("An image can't be shown: %s", error.what());
+            }
+            m_pictures.insert(key, picture.release());
+            Q_EMIT changed();
+            loadImages();
+        };
         // Not among the computations, which a search would have to wait for.
-        m_thumbnailTasks[id] = Background::run(
-            this, Background::Kind::longWait,
-            [storage = m_storage, id, pixelRatio = qGuiApp->devicePixelRatio()](std::stop_token) {
-                const auto payload = storage->copyBackPayload(id);
-                const auto* const content = payload ? std::get_if<ClipboardCopyBackImage>(&payload->content) : nullptr;
-                return content ? thumbnail(content->image.data, pixelRatio) : QImage();
-            },
-            [this, id](std::future<QImage> image) {
-                m_thumbnailTasks.erase(id);
-                auto picture =
-                    std::make_unique<QPixmap>(); // stays null for what can't be shown, so it isn't tried again
-                try {
-                    *picture = QPixmap::fromImage(image.get());
-                } catch (const std::exception& error) {
-                    qWarning("A copied image can't be shown: %s", error.what());
-                }
-                m_pictures.insert(id, picture.release());
-                Q_EMIT changed();
-                loadThumbnails();
-            });
+        m_imageTasks[key] = Background::run(this, Background::Kind::longWait, read, show);
     }
 }

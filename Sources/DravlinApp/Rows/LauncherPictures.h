@@ -31,12 +31,12 @@ Q_SIGNALS:
 
 private:
     void loadIcons();
-    void loadThumbnails();
+    void loadImages();
 
     const std::shared_ptr<ClipboardStorage>& m_storage;
     QCache<QString, QPixmap> m_pictures; // by icon name or by clipboard item
     QStringList m_missingIcons;
-    QStringList m_missingThumbnails;
+    QStringList m_missingImages; // copied ones, and icons that are files
     QTimer m_iconTimer;
-    std::map<QString, Background::Task> m_thumbnailTasks;
+    std::map<QString, Background::Task> m_imageTasks;
 };

@@ -32,7 +32,7 @@ void confirmDeleteNote(LauncherContext& launcher, const LocalNote& note)
 {
     const auto write = std::bind_front(&WorkspaceStore::deleteNote, launcher.services().workspaceStore, note.id);
     confirmRecordDeletion(launcher, u"Delete Note?"_s, note.title,
-        RecordChange::of(write, u"Note deleted"_s, u"Note could not be deleted."_s));
+        RecordChange::deletion(note.id, write, u"Note deleted"_s, u"Note could not be deleted."_s));
 }
 
 }

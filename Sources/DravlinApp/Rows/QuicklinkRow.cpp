@@ -42,9 +42,11 @@ void openQuicklink(LauncherContext& launcher, const QuicklinkMatch& match)
 void copyQuicklink(LauncherContext& launcher, const QuicklinkMatch& match)
 {
     try {
-        std::visit(
-            Overloaded{[&](const Address& address) { copyGeneratedText(launcher, address.text(), u"Quicklink"_s); },
-                [&](const QString& path) { copyGeneratedText(launcher, path, u"Quicklink path"_s); }},
+        const auto copy = [&](const QString& text, const QString& label) {
+            copyGeneratedText(launcher, ClipboardCopyBackText{text, {}}, label);
+        };
+        std::visit(Overloaded{[&](const Address& address) { copy(address.text(), u"Quicklink"_s); },
+                       [&](const QString& path) { copy(path, u"Quicklink path"_s); }},
             targetOf(match));
     } catch (const Error<QuicklinkResolutionError>&) {
         launcher.model().setStatusMessage(u"Quicklink needs a valid argument before it can be copied."_s);

@@ -24,5 +24,6 @@ LauncherMenu RowKinds::menu(const SDKEmittedLauncherItem&, LauncherMarks)
 void RowKinds::perform(LauncherAction action, const SDKEmittedLauncherItem& item, LauncherContext& launcher)
 {
     if (action == LauncherAction::primary)
-        copyGeneratedText(launcher, item.value.copyText.value_or(item.value.title), u"SDK result"_s);
+        copyGeneratedText(
+            launcher, ClipboardCopyBackText{item.value.copyText.value_or(item.value.title), {}}, u"SDK result"_s);
 }

@@ -3,7 +3,8 @@
 #include "Actions/Attempt.h"
 #include "Actions/Commands/ProductivityCommands.h"
 #include "Actions/Delivery.h"
-#include "Integrations/SnippetExpansion.h"
+#include "Actions/SnippetExpansion.h"
+#include "Look/Windows.h"
 #include "Rows/Marks.h"
 
 using namespace Qt::StringLiterals;
@@ -14,7 +15,10 @@ enum class Use { paste, copy };
 
 void deliverSnippet(LauncherContext& launcher, const SnippetMatch& match, Use use)
 {
-    const auto expand = [match, target = launcher.previousWindow()] { return expandedSnippetText(match, target); };
+    const auto target = launcher.pasteTarget();
+    const auto expand = [match, target, ownSelection = selectionInOurs(target)] {
+        return expandedSnippetText(match, target, ownSelection);
+    };
     const auto expanded = [&launcher, name = match.snippet.name, use](const SnippetExpansion& expansion) {
         // Pasting goes there anyway. Else the launcher stays, and has to answer to keys again.
         if (expansion.hasVisitedTarget && (expansion.failure || use == Use::copy))
@@ -22,9 +26,9 @@ void deliverSnippet(LauncherContext& launcher, const SnippetMatch& match, Use us
         if (expansion.failure)
             launcher.model().setStatusMessage(expansion.failure);
         else if (use == Use::copy)
-            copyGeneratedText(launcher, expansion.text, name);
+            copyGeneratedText(launcher, expansion.content, name);
         else
-            pasteGeneratedText(launcher, expansion.text, name);
+            pasteGeneratedText(launcher, expansion.content, name);
     };
     attempt(launcher.model(), u"Snippet expansion failed."_s, expand, expanded);
 }

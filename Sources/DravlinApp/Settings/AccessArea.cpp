@@ -20,6 +20,16 @@ bool hasMicrophone()
     }
 }
 
+QString stateOf(const auto& agenda)
+{
+    try {
+        return displayName(agenda.authorizationState());
+    } catch (const Error<AgendaReaderError>& error) {
+        qWarning("Nobody knows whether calendars and contacts may be read: %s", error.what());
+        return u"Unknown"_s;
+    }
+}
+
 }
 
 QString accessState(AccessArea area)
@@ -33,9 +43,9 @@ QString accessState(AccessArea area)
     case AccessArea::speechRecognition:
         return SpeechListener().localeIDs().isEmpty() ? u"Unavailable"_s : u"Allowed"_s;
     case AccessArea::calendar:
-        return displayName(SystemCalendarClient().authorizationState());
+        return stateOf(SystemCalendarClient());
     case AccessArea::contacts:
-        return displayName(SystemContactsClient().authorizationState());
+        return stateOf(SystemContactsClient());
     }
     return {};
 }

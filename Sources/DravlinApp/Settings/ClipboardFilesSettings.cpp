@@ -20,6 +20,7 @@ public:
     void refresh() override;
 
 private:
+    void list(const QList<FileSearchLocation>& locations);
     std::optional<FileSearchLocation> selected() const;
     void followSelection();
     void addFolders();
@@ -29,6 +30,7 @@ private:
 
     UnifiedLauncherModel& m_model;
     StatusLine& m_status;
+    Background::Task m_reading;
     QList<FileSearchLocation> m_locations;
     Table* const m_table;
     QPushButton* const m_removeButton;
@@ -75,7 +77,15 @@ ClipboardFilesSettings::ClipboardFilesSettings(const SettingsTools& tools)
 
 void ClipboardFilesSettings::refresh()
 {
-    m_locations = m_model.services().fileSearchProvider->searchLocations();
+    m_reading = Background::run(
+        this, Background::Kind::longWait,
+        [provider = m_model.services().fileSearchProvider](std::stop_token) { return provider->searchLocations(); },
+        [this](std::future<QList<FileSearchLocation>> locations) { list(locations.get()); });
+}
+
+void ClipboardFilesSettings::list(const QList<FileSearchLocation>& locations)
+{
+    m_locations = locations;
     QList<Table::Row> rows;
     for (const FileSearchLocation& location : m_locations) {
         const QString name = QFileInfo(location.path).fileName();

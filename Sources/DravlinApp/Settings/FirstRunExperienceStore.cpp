@@ -9,7 +9,9 @@ constexpr qint64 welcomeVersion = 1;
 bool FirstRunExperienceStore::shouldPresent() const
 {
     try {
-        return Json::read<qint64>(PreferenceSuite(m_suiteName).value(m_key)) < welcomeVersion;
+        return Json::read<qint64>(PreferenceSuite(m_suiteName).knownValues()->value(m_key)) < welcomeVersion;
+    } catch (const Error<FileError>&) {
+        return false; // who has such a file has seen it, and that couldn't be noted again
     } catch (const Error<JsonError>&) {
         return true; // there is no number
     }

@@ -1,6 +1,7 @@
 #include "Settings/SettingsPages.h"
 
 #include "Agenda/IntegrationDiagnosticsController.h"
+#include "Background/Background.h"
 #include "Desktop/DesktopWords.h"
 #include "Look/ItemRow.h"
 #include "Settings/AccessArea.h"
@@ -21,6 +22,7 @@ private:
     ItemRow* m_calendar;
     ItemRow* m_contacts;
     std::unique_ptr<IntegrationDiagnosticsController> m_diagnostics; // made on first use
+    Background::Task m_reading;
 };
 
 IntegrationSettings::IntegrationSettings(const SettingsTools& tools)
@@ -53,13 +55,21 @@ ItemRow* IntegrationSettings::addIntegration(const SettingsTools& tools, const Q
             u"Open %1 Integration"_s.arg(name), [perform = tools.perform, command] { perform({command}); }),
     }));
     add(Controls::divider());
+    row->setState(u"Status: …"_s);
     return row;
 }
 
 void IntegrationSettings::refresh()
 {
-    m_calendar->setState("Status: "_L1 + accessState(AccessArea::calendar));
-    m_contacts->setState("Status: "_L1 + accessState(AccessArea::contacts));
+    const auto read = [](std::stop_token) {
+        return std::pair(accessState(AccessArea::calendar), accessState(AccessArea::contacts));
+    };
+    const auto tell = [this](std::future<std::pair<QString, QString>> states) {
+        const auto [calendar, contacts] = states.get();
+        m_calendar->setState("Status: "_L1 + calendar);
+        m_contacts->setState("Status: "_L1 + contacts);
+    };
+    m_reading = Background::run(this, Background::Kind::longWait, read, tell);
 }
 
 }

@@ -45,11 +45,11 @@ ApplicationDelegate::ApplicationDelegate(const LauncherServices& services, Start
     QObject::connect(m_launcher.services().fileSearchProvider.get(), &FileSearchProvider::indexChanged, &m_launcher,
         [this] { listAnew(fileQuery); });
     m_hotKeys = startOrLog("There are no global hot keys", [] { return std::make_unique<GlobalHotKeys>(); });
+    LaunchAtLoginService::shared().bootstrapDefaultRegistrationIfNeeded();
     if (m_hotKeys)
         tellOfHotKeys(registerHotKeys(), start);
-    LaunchAtLoginService::shared().bootstrapDefaultRegistrationIfNeeded();
-    if (start == Start::byUser)
-        welcomeNewUser(m_launcher);
+    else
+        welcome(start);
 }
 
 // Another program may have kept it to itself, or the user mends what was wrong.
@@ -131,19 +131,26 @@ void ApplicationDelegate::tellOfHotKeys(QStringList report, Start start)
     const bool areLimitsNews = !GlobalHotKeys::limits().isEmpty() && limits.shouldPresent();
     if (areLimitsNews)
         report.append(GlobalHotKeys::limits());
-    const bool isTold = !report.isEmpty() && tell(report.join(u' '), start);
-    try {
-        if (isTold && areLimitsNews)
-            limits.markCompleted();
-    } catch (const Error<FileError>& error) {
-        qCWarning(lifecycle, "The next start will tell about global shortcuts again: %s", error.what());
-    }
+    if (report.isEmpty())
+        return welcome(start);
+
+    const QString message = report.join(u' ');
+    const auto notify = [message](std::stop_token) { return Notification::show(message); };
+    const auto goOn = [this, message, start, areLimitsNews, limits](std::future<bool> isShown) {
+        const bool isTold = isShown.get() || tellInLauncher(message, start);
+        try {
+            if (isTold && areLimitsNews)
+                limits.markCompleted();
+        } catch (const Error<FileError>& error) {
+            qCWarning(lifecycle, "The next start will tell about global shortcuts again: %s", error.what());
+        }
+        welcome(start);
+    };
+    Background::run(&m_launcher, Background::Kind::longWait, notify, goOn).letFinish();
 }
 
-bool ApplicationDelegate::tell(const QString& message, Start start)
+bool ApplicationDelegate::tellInLauncher(const QString& message, Start start)
 {
-    if (Notification::show(message))
-        return true;
     if (start == Start::atLogin)
         return false;
     if (FirstRunExperienceStore().shouldPresent())
@@ -151,4 +158,10 @@ bool ApplicationDelegate::tell(const QString& message, Start start)
     else
         m_launcher.say(message);
     return true;
+}
+
+void ApplicationDelegate::welcome(Start start)
+{
+    if (start == Start::byUser)
+        welcomeNewUser(m_launcher);
 }

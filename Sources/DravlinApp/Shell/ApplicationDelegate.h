@@ -21,7 +21,8 @@ private:
     void listAnew(LauncherSource source);
     QStringList registerHotKeys(); // gives what people read about those that can't be had
     void tellOfHotKeys(QStringList report, Start start);
-    bool tell(const QString& message, Start start);
+    bool tellInLauncher(const QString& message, Start start);
+    void welcome(Start start);
 
     LauncherPanelController m_launcher;
     Background::Task m_openingOfHistory;

@@ -129,9 +129,14 @@ int ClipboardCommandLine::include(const QString& application) { return changeExc
 
 int ClipboardCommandLine::listExcluded()
 {
-    QStringList applications = UserDefaultsClipboardExclusionStore().excludedBundleIdentifiers().values();
-    applications.sort();
-    for (const QString& application : applications)
-        print(stdout, application);
-    return EXIT_SUCCESS;
+    try {
+        QStringList applications = UserDefaultsClipboardExclusionStore().excludedBundleIdentifiers().values();
+        applications.sort();
+        for (const QString& application : applications)
+            print(stdout, application);
+        return EXIT_SUCCESS;
+    } catch (const AnyError& error) {
+        print(stderr, "The list of excluded applications could not be read: "_L1 + errorName(error));
+        return EXIT_FAILURE;
+    }
 }

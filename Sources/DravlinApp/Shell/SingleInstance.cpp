@@ -1,5 +1,6 @@
 #include "Shell/SingleInstance.h"
 
+#include "Desktop/Notification.h"
 #include "Integrations/LifecycleLog.h"
 
 #include <QElapsedTimer>
@@ -21,8 +22,9 @@ bool wakeUp(const QString& path)
     do {
         QLocalSocket socket;
         socket.connectToServer(path);
-        if (socket.waitForConnected(int(patienceInMilliseconds)))
-            return true;
+        if (socket.waitForConnected(int(patienceInMilliseconds))) // which one that hangs doesn't prevent
+            return socket.state() == QLocalSocket::UnconnectedState
+                || socket.waitForDisconnected(int(patienceInMilliseconds));
         QThread::msleep(pauseInMilliseconds);
     } while (waited.elapsed() < patienceInMilliseconds);
     return false;
@@ -55,6 +57,8 @@ bool SingleInstance::isFirst()
 
 void SingleInstance::wakeFirst()
 {
-    if (!wakeUp(m_path))
-        qCCritical(lifecycle, "Dravlin runs already, but doesn't answer");
+    if (wakeUp(m_path))
+        return;
+    qCCritical(lifecycle, "Dravlin runs already, but doesn't answer");
+    Notification::show(u"Dravlin runs already, but doesn’t answer."_s);
 }

@@ -6,6 +6,7 @@
 #include "Integrations/WindowManagementService.h"
 #include "Recording/SystemClipboardCopyBackService.h"
 #include "Search/Paths.h"
+#include "System/MountedDisks.h"
 #include "Workflows/WorkflowArgumentPolicy.h"
 
 using namespace Qt::StringLiterals;
@@ -78,6 +79,8 @@ QString pathInHome(const Arguments& arguments)
 {
     const QString path =
         checked(arguments, u"path"_s, WorkflowArgumentPolicy::isValidHomeRelativePath, invalidFilePath);
+    if (!MountedDisks().answersAt(QDir::homePath() + path.sliced(1)))
+        throw Error(fileUnavailable);
     const QString home = QFileInfo(QDir::homePath()).canonicalFilePath();
     const QString resolved = QFileInfo(home + path.sliced(1)).canonicalFilePath(); // empty where nothing is
     if (!isWithin(home + u'/', resolved))

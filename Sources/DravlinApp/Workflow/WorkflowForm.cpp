@@ -104,8 +104,10 @@ Form* WorkflowForm::open(QWidget* owner, const WorkflowDefinitionV1& workflow, c
 
     auto* const form = new Form(owner, actions.remove ? u"Edit Workflow"_s : u"New Workflow"_s, sentence);
     std::vector<Form::Button> buttons;
-    if (recipe)
+    if (recipe) {
         buttons.push_back(saveButton(*form, workflow, *recipe, actions.save));
+        form->keepDraft(actions.remove ? workflow.id : u"New Workflow"_s);
+    }
     buttons.push_back({u"Cancel"_s});
     if (actions.remove)
         buttons.push_back(deleteButton(form, workflow.name, actions.remove));

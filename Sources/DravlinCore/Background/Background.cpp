@@ -3,7 +3,8 @@
 #include <QCoreApplication>
 #include <QThreadPool>
 
-#include <atomic>
+#include <condition_variable>
+#include <list>
 #include <mutex>
 #include <vector>
 
@@ -11,7 +12,12 @@ namespace {
 
 class Workers {
 public:
-    Workers() { m_longWait.setMaxThreadCount(64); } // they sleep, and cost no processor
+    Workers()
+    {
+        // However few processors there are, a source of the launcher that waits for a disk holds up no other.
+        m_computation.setMaxThreadCount(std::max(QThread::idealThreadCount(), 16));
+        m_longWait.setMaxThreadCount(64); // they sleep, and cost no processor
+    }
 
     std::shared_ptr<std::stop_source> newInterest()
     {
@@ -24,39 +30,44 @@ public:
 
     std::stop_token quitting() const { return m_quitting.get_token(); }
 
-    void start(Background::Kind kind, std::function<void()> work)
+    void start(Background::Kind kind, std::stop_token stop, std::function<void()> work)
     {
-        ++m_unfinished;
+        std::unique_lock lock(m_mutex);
+        const auto place = m_unfinished.insert(m_unfinished.end(), std::move(stop));
+        lock.unlock();
         QThreadPool& pool = kind == Background::Kind::longWait ? m_longWait : m_computation;
-        pool.start([this, work = std::move(work)] {
+        pool.start([this, place, work = std::move(work)] {
             work(); // may start more, which counts before this is done
-            if (--m_unfinished == 0)
-                m_unfinished.notify_all();
+            const std::lock_guard finished(m_mutex);
+            m_unfinished.erase(place);
+            m_finished.notify_all();
         });
     }
 
-    // The application must not go while work could still answer on its thread.
+    // The application must not go while work could still answer on its thread. But it doesn't wait for good for what
+    // nobody wants to know any more.
     void finish()
     {
+        constexpr std::chrono::seconds patience(1);
         m_quitting.request_stop();
-        std::vector<std::weak_ptr<std::stop_source>> interests;
-        {
-            const std::lock_guard lock(m_mutex);
-            interests.swap(m_interests);
-        }
+        std::unique_lock lock(m_mutex);
+        const auto interests = std::exchange(m_interests, {});
+        lock.unlock();
         for (const auto& known : interests) {
             if (const auto interest = known.lock())
                 interest->request_stop();
         }
-        while (const int unfinished = m_unfinished)
-            m_unfinished.wait(unfinished);
+        lock.lock();
+        m_finished.wait_for(lock, patience, [this] { return m_unfinished.empty(); });
+        m_finished.wait(lock, [this] { return std::ranges::all_of(m_unfinished, &std::stop_token::stop_requested); });
     }
 
 private:
     std::stop_source m_quitting;
     std::mutex m_mutex;
     std::vector<std::weak_ptr<std::stop_source>> m_interests;
-    std::atomic<int> m_unfinished = 0;
+    std::list<std::stop_token> m_unfinished; // of each piece of work that has not ended
+    std::condition_variable m_finished;
     QThreadPool m_computation;
     QThreadPool m_longWait;
 };
@@ -81,10 +92,17 @@ std::stop_token Background::quitting() { return workers().quitting(); }
 
 std::shared_ptr<std::stop_source> Background::Detail::newInterest() { return workers().newInterest(); }
 
-void Background::Detail::start(Kind kind, std::function<void()> work) { workers().start(kind, std::move(work)); }
+void Background::Detail::start(Kind kind, std::stop_token stop, std::function<void()> work)
+{
+    workers().start(kind, std::move(stop), std::move(work));
+}
 
 void Background::Detail::answerOnMainThread(std::function<void()> answer)
 {
+    if (!QCoreApplication::instance()) { // it didn't wait, and what the answer holds must not end on this thread
+        std::ignore = new std::function<void()>(std::move(answer));
+        return;
+    }
     auto deliver = [answer = std::move(answer)]() mutable {
         // Qt may keep the emptied function a moment longer on the worker's side.
         const auto once = std::exchange(answer, nullptr);

@@ -49,14 +49,14 @@ private:
     std::shared_ptr<std::stop_source> m_interest;
 };
 
-// Stops when the application ends, which waits for all work: for what is let finish, but is of no use from then on.
+// Stops when the application ends, which waits for all that is let finish: for work that is of no use from then on.
 std::stop_token quitting();
 
 namespace Detail {
 
 // Whatever interest is left when the application ends is cancelled.
 std::shared_ptr<std::stop_source> newInterest();
-void start(Kind kind, std::function<void()> work);
+void start(Kind kind, std::stop_token stop, std::function<void()> work);
 void answerOnMainThread(std::function<void()> answer);
 
 }
@@ -73,7 +73,8 @@ Task run(QObject* asker, Kind kind, Work work, Answer answer)
     auto interest = Detail::newInterest();
     auto job =
         std::make_shared<Job>(std::packaged_task<Result(std::stop_token)>(std::move(work)), std::move(answer), asker);
-    Detail::start(kind, [job = std::move(job), stop = interest->get_token()]() mutable {
+    const std::stop_token stop = interest->get_token();
+    Detail::start(kind, stop, [job = std::move(job), stop]() mutable {
         if (!stop.stop_requested())
             job->work(stop);
         // What the answer holds must end on the main thread, so the job moves there.

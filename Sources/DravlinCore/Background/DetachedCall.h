@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <condition_variable>
 #include <future>
 #include <memory>
@@ -8,10 +9,12 @@
 #include <stop_token>
 #include <thread>
 
-// Waits for a call that can't be interrupted, until it ends or there is a stop, and then gives nothing. The call runs
-// to its end on a thread that nobody has to wait for, not even the end of the program, so it owns all that it touches.
+// Waits for a call that can't be interrupted, until it ends. Where there is a stop before, or the time is up, it gives
+// nothing. The call runs to its end on a thread that nobody has to wait for, not even the end of the program, so it
+// owns all that it touches.
 template <typename Call, typename Result = std::invoke_result_t<Call>>
-std::optional<std::future<Result>> outcomeUnlessStopped(Call call, const std::stop_token& stop)
+std::optional<std::future<Result>> outcomeUnlessStopped(Call call, const std::stop_token& stop,
+    std::chrono::steady_clock::time_point deadline = std::chrono::steady_clock::time_point::max())
 {
     struct Progress {
         std::mutex mutex;
@@ -32,7 +35,7 @@ std::optional<std::future<Result>> outcomeUnlessStopped(Call call, const std::st
     }).detach();
 
     std::unique_lock lock(progress->mutex);
-    if (!progress->changed.wait(lock, stop, [&] { return progress->isDone; }))
+    if (!progress->changed.wait_until(lock, stop, deadline, [&] { return progress->isDone; }))
         return std::nullopt;
     return outcome;
 }

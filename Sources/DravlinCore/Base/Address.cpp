@@ -119,3 +119,11 @@ QString percentDecoded(const QString& address)
 {
     return decodeUtf8(QByteArray::fromPercentEncoding(address.toUtf8())).value_or(address);
 }
+
+QString pathOrAddress(const Address& address)
+{
+    const AddressComponents& parts = address.components();
+    if (!address.hasScheme("file"_L1) || !parts.host.value_or(QString()).isEmpty())
+        return address.text();
+    return decodeUtf8(QByteArray::fromPercentEncoding(parts.path.toUtf8())).value_or(address.text());
+}

@@ -50,3 +50,6 @@ QString percentEncodedQueryValue(const QString& text);
 // An address, or a part of one, as people read it: "a%20b" becomes "a b". A file name may hold bytes that are no text.
 // Its escapes then stay, so that two such files stay apart.
 QString percentDecoded(const QString& address);
+
+// What programs that take no files get in place of one: its path. Any other address stays as it is.
+QString pathOrAddress(const Address& address);

@@ -1,11 +1,12 @@
 #pragma once
 
-#include "Base/Files.h"
+#include "Base/Reason.h"
+#include "Base/SharedFile.h"
 #include "Json/JsonItemByItem.h"
 
 #include <QFileInfo>
 
-// One JSON document, and the file that always holds the same. Whoever owns it guards it.
+// One JSON document, and its file, which others may write too. Whoever owns it guards it.
 //
 // A new Document is the empty one, and has a member `updatedAt`. Failure is the owner's enumeration of errors, with the
 // cases corruptDocument and documentTooLarge.
@@ -17,45 +18,62 @@ public:
     // Writes an empty document where there is no file. A file that can't be used stays as it is, for whoever can
     // still read it: a newer Dravlin, or the user.
     DocumentFile(const QString& path, qint64 maximumBytes, Rules validate)
-        : m_path(path), m_maximumBytes(maximumBytes), m_validate(validate)
+        : m_file(path, maximumBytes), m_maximumBytes(maximumBytes), m_validate(validate)
     {
-        // A link that leads nowhere may lead to a disk that comes back.
-        if (const QFileInfo file(path); file.exists() || file.isSymLink()) {
-            m_document = read();
-            m_validate(m_document);
-        } else {
-            Files::createFolder(file.path());
-            replace({});
+        if (!takeNews()) {
+            Files::createFolder(QFileInfo(path).path());
+            write({});
         }
     }
 
+    // As it was last read or written.
     const Document& document() const { return m_document; }
 
-    // Dates the document, checks it and writes it. Where that throws, nothing has changed.
-    void replace(Document changed)
+    // The edit gets the document as it stands in the file now, and answers whether there is anything to write. So does
+    // this. What it writes is dated and checked before. Where that throws, nothing has changed, and so it is where the
+    // file can't be read any more.
+    bool change(std::predicate<Document&> auto edit)
+    {
+        takeNews();
+        Document changed = m_document;
+        if (!edit(changed))
+            return false;
+        write(std::move(changed));
+        return true;
+    }
+
+private:
+    // False where there is no file. Then the document in memory is the only one left.
+    bool takeNews()
+    {
+        try {
+            return m_file.takeNews([this](QByteArray contents) {
+                auto document = Json::decodeItemByItem<Document>(std::move(contents));
+                m_validate(document);
+                m_document = std::move(document);
+            });
+        } catch (const Error<FileError>& error) {
+            throw ErrorWithReason(
+                error.kind == FileError::tooLarge ? Failure::documentTooLarge : Failure::corruptDocument, {},
+                describe(error));
+        } catch (const Error<JsonError>&) {
+            throw ErrorWithReason(
+                Failure::corruptDocument, {}, describe(Error(FileError::unreadable, {m_file.path()})));
+        }
+    }
+
+    void write(Document changed)
     {
         changed.updatedAt = currentDate();
         m_validate(changed);
         const QByteArray bytes = Json::encode(changed);
         if (bytes.size() > m_maximumBytes)
             throw Error(Failure::documentTooLarge);
-        Files::write(m_path, bytes);
+        m_file.write(bytes);
         m_document = std::move(changed);
     }
 
-private:
-    Document read() const
-    {
-        try {
-            return Json::decodeItemByItem<Document>(Files::read(m_path, m_maximumBytes));
-        } catch (const Error<FileError>& error) {
-            throw Error(error.kind == FileError::tooLarge ? Failure::documentTooLarge : Failure::corruptDocument);
-        } catch (const Error<JsonError>&) {
-            throw Error(Failure::corruptDocument);
-        }
-    }
-
-    QString m_path;
+    SharedFile m_file;
     qint64 m_maximumBytes;
     Rules m_validate;
     Document m_document;

@@ -56,12 +56,26 @@ Descriptor openBelow(const QString& folder, const QString& relativePath, const Q
     return open(inner.get(), fileName, forReading | O_NOFOLLOW, path);
 }
 
+struct stat statusOf(int descriptor, const QString& path)
+{
+    struct stat status;
+    if (::fstat(descriptor, &status) != 0)
+        throw Error(FileError::unreadable, {path});
+    return status;
+}
+
+bool saysThatDiskIsFull(int error) { return error == ENOSPC || error == EDQUOT || error == EFBIG; }
+
+// A folder on the network often knows no permissions. Its server decides who reads it.
+bool keepToUser(int descriptor)
+{
+    return ::fchmod(descriptor, S_IRUSR | S_IWUSR) == 0 || errno == ENOTSUP || errno == EPERM;
+}
+
 // The size that it has now, if it is a file that may be read.
 qint64 checkedSize(const Descriptor& file, qint64 maximumBytes, const QString& path)
 {
-    struct stat status;
-    if (::fstat(file.get(), &status) != 0)
-        throw Error(FileError::unreadable, {path});
+    const struct stat status = statusOf(file.get(), path);
     if (!S_ISREG(status.st_mode))
         throw Error(FileError::notRegularFile, {path});
     if (status.st_size > maximumBytes)
@@ -97,8 +111,8 @@ QByteArray readAll(const Descriptor& file, qint64 maximumBytes, const QString& p
 QString describe(const Error<FileError>& error)
 {
     constexpr QStringView sentences[] = {u"“%1” doesn’t exist.", u"“%1” is not a regular file.", u"“%1” is too large.",
-        u"“%1” could not be read.", u"“%1” could not be written."};
-    return sentences[int(error.kind)].toString().arg(std::get<QString>(error.details.front().value));
+        u"“%1” could not be read.", u"“%1” could not be written.", u"The disk is full."};
+    return sentences[int(error.kind)].toString().replace("%1"_L1, std::get<QString>(error.details.front().value));
 }
 
 QByteArray Files::read(const QString& path, qint64 maximumBytes)
@@ -132,24 +146,45 @@ qint64 Files::sizeBelow(const QString& folder, const QString& relativePath, qint
     return checkedSize(openBelow(folder, relativePath, path), maximumBytes, path);
 }
 
-void Files::write(const QString& path, const QByteArray& contents)
+Files::Stamp Files::write(const QString& path, const QByteArray& contents)
 {
-    write(path, [&contents](const TakePiece& take) { take(contents); });
+    return write(path, [&contents](const TakePiece& take) { take(contents); });
 }
 
-void Files::write(const QString& path, const GivePieces& give)
+Files::Stamp Files::write(const QString& path, const GivePieces& give)
 {
     const auto require = [&path](bool succeeded) {
         if (!succeeded)
-            throw Error(FileError::unwritable, {path});
+            throw Error(saysThatDiskIsFull(errno) ? FileError::diskFull : FileError::unwritable, {path});
     };
+    errno = 0; // not every failure sets it
     QSaveFile file(path);
-    require(!isCutShort(path) && file.open(QIODevice::WriteOnly)
-        && file.setPermissions(QFile::ReadOwner | QFile::WriteOwner));
+    require(!isCutShort(path) && file.open(QIODevice::WriteOnly) && keepToUser(file.handle()));
     give([&](QByteArrayView piece) { require(file.write(piece.data(), piece.size()) == piece.size()); });
     // commit() overlooks that its buffer didn't fit on the disk, and would put the cut file in the old one's place.
     // It also overlooks a failed sync, which is when a disk on the network first says that it is full.
-    require(file.flush() && (::fdatasync(file.handle()) == 0 || errno == EINVAL) && file.commit());
+    require(file.flush() && (::fdatasync(file.handle()) == 0 || errno == EINVAL));
+    const Stamp stamp = stampOf(file.handle(), path);
+    require(file.commit());
+    return stamp;
+}
+
+std::optional<Descriptor> Files::find(const QString& path)
+{
+    try {
+        return open(AT_FDCWD, path, O_PATH | O_CLOEXEC, path);
+    } catch (const Error<FileError>& error) {
+        if (error.kind == FileError::notFound && !QFileInfo(path).isSymLink())
+            return std::nullopt;
+        throw;
+    }
+}
+
+Files::Stamp Files::stampOf(int descriptor, const QString& path)
+{
+    const struct stat status = statusOf(descriptor, path);
+    return {
+        qint64(status.st_dev), qint64(status.st_ino), status.st_size, status.st_mtim.tv_sec, status.st_mtim.tv_nsec};
 }
 
 void Files::writeAndKeepUnusable(const QString& path, const QByteArray& contents)

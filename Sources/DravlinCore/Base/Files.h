@@ -6,14 +6,17 @@
 #include <QByteArray>
 #include <QString>
 
+#include <array>
 #include <functional>
+#include <optional>
 
 enum class FileError { // each carries the path
     notFound,
     notRegularFile, // a folder, a device, a pipe; below a folder of others also a link
     tooLarge,
     unreadable,
-    unwritable
+    unwritable,
+    diskFull
 };
 QString describe(const Error<FileError>& error);
 
@@ -36,12 +39,21 @@ void readBelow(const QString& folder, const QString& relativePath, qint64 maximu
 // The size of a file that readBelow would read; throws where that would.
 qint64 sizeBelow(const QString& folder, const QString& relativePath, qint64 maximumBytes);
 
+// Tells one state of a file from another.
+using Stamp = std::array<qint64, 5>;
+
 // Replaces the file in one step: after a crash or a full disk the old contents are still there. Readable by the user
 // alone, as is each folder that createFolder makes on the way to its path.
-void write(const QString& path, const QByteArray& contents);
+Stamp write(const QString& path, const QByteArray& contents);
 // The same piece by piece. If the giver throws, nothing has changed.
 using GivePieces = std::function<void(const TakePiece&)>;
-void write(const QString& path, const GivePieces& give);
+Stamp write(const QString& path, const GivePieces& give);
+
+// Holds on to the file without opening its contents. Nothing only where there is none: one that merely can't be looked
+// at throws, and so does a link that leads nowhere, since it may lead to a disk that comes back.
+std::optional<Descriptor> find(const QString& path);
+Stamp stampOf(int descriptor, const QString& path);
+
 void createFolder(const QString& path);
 // For a file that Dravlin can do without but can't read: it may be that of a newer version, or one with a slip of its
 // editor. So it stays, under a name of its own.

@@ -50,6 +50,8 @@ struct ClipboardColorContent {
     quint8 green = 0;
     quint8 blue = 0;
     quint8 alpha = 255;
+    // Where it was copied as a text: "#1234" may have been the number of an issue.
+    std::optional<QString> spelling = {};
 
     QString canonicalHex() const; // "#12AB00", or "#12AB007F" unless opaque
     bool operator==(const ClipboardColorContent&) const = default;

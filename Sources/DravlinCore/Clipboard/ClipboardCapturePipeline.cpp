@@ -1,5 +1,6 @@
 #include "Clipboard/ClipboardCapturePipeline.h"
 
+#include "Background/Pause.h"
 #include "Clipboard/ClipboardPayloadClassifier.h"
 
 #include <stdexcept>
@@ -33,7 +34,7 @@ void ClipboardCapturePipeline::start(std::shared_ptr<Snapshots> snapshots)
     const std::lock_guard lock(m_mutex);
     m_thread.start([this, snapshots = std::move(snapshots)](std::stop_token stop) {
         while (const auto snapshot = snapshots->next(stop))
-            capture(*snapshot);
+            capture(*snapshot, stop);
     });
 }
 
@@ -49,13 +50,14 @@ void ClipboardCapturePipeline::finish()
     m_captures->end();
 }
 
-std::optional<ClipboardCaptureEvent> ClipboardCapturePipeline::capture(const PasteboardChangeSnapshot& snapshot)
+std::optional<ClipboardCaptureEvent> ClipboardCapturePipeline::capture(
+    const PasteboardChangeSnapshot& snapshot, const std::stop_token& stop)
 {
     count(&Status::requestedSnapshotCount);
     std::optional<ClipboardSourceApplication> sourceApplication;
     if (m_policySource) {
-        const auto decision =
-            answer([&] { return m_policySource->decision(snapshot.changeCount); }, &Status::policyReadFailureCount);
+        const auto decision = answer(
+            [&] { return m_policySource->decision(snapshot.changeCount); }, &Status::policyReadFailureCount, stop);
         if (!decision)
             return std::nullopt;
         const auto* allowed = std::get_if<ClipboardCaptureAllowed>(&*decision);
@@ -67,8 +69,8 @@ std::optional<ClipboardCaptureEvent> ClipboardCapturePipeline::capture(const Pas
         sourceApplication = allowed->sourceApplication;
     }
 
-    const auto outcome =
-        answer([&] { return m_source.readPayload(snapshot.changeCount, m_limits); }, &Status::sourceReadFailureCount);
+    const auto outcome = answer(
+        [&] { return m_source.readPayload(snapshot.changeCount, m_limits); }, &Status::sourceReadFailureCount, stop);
     if (!outcome)
         return std::nullopt;
     const auto* read = std::get_if<PasteboardPayloadRead>(&*outcome);
@@ -104,10 +106,18 @@ void ClipboardCapturePipeline::count(Counter counter, qint64 amount)
 
 // What a source says, or nothing when it fails.
 template <typename Question>
-auto ClipboardCapturePipeline::answer(Question question, Counter failures) -> std::optional<decltype(question())>
+auto ClipboardCapturePipeline::answer(Question question, Counter failures, const std::stop_token& stop)
+    -> std::optional<decltype(question())>
 {
+    constexpr std::chrono::milliseconds beforeAskingAgain{250};
     try {
-        return question();
+        auto answer = question();
+        while (std::holds_alternative<PasteboardNotReady>(answer)) {
+            if (!pause(beforeAskingAgain, stop))
+                return std::nullopt;
+            answer = question();
+        }
+        return answer;
     } catch (...) {
         count(failures);
         return std::nullopt;

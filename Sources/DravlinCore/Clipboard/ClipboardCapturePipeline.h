@@ -48,7 +48,9 @@ public:
     void start(std::shared_ptr<Snapshots> snapshots);
     void stop(); // returns at once; ends the snapshots, so that the next start needs new ones
     void finish(); // stops and ends the captures for good
-    std::optional<ClipboardCaptureEvent> capture(const PasteboardChangeSnapshot& snapshot);
+    // Waits for a program that isn't ready, until the clipboard moves on or the stop.
+    std::optional<ClipboardCaptureEvent> capture(
+        const PasteboardChangeSnapshot& snapshot, const std::stop_token& stop = {});
     ClipboardCapturePipelineStatus status() const;
 
 private:
@@ -56,7 +58,8 @@ private:
 
     void count(Counter counter, qint64 amount = 1);
     template <typename Question>
-    auto answer(Question question, Counter failures) -> std::optional<decltype(question())>;
+    auto answer(Question question, Counter failures, const std::stop_token& stop)
+        -> std::optional<decltype(question())>;
     void emit(const ClipboardCaptureEvent& event);
 
     PasteboardPayloadSource& m_source;

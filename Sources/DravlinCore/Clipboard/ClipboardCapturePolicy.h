@@ -45,8 +45,12 @@ struct PasteboardMovedOn {
     qint64 actualChangeCount = 0;
     bool operator==(const PasteboardMovedOn&) const = default;
 };
+// The program that copied doesn't say yet what it has. Reads answer with this one, too.
+struct PasteboardNotReady {
+    bool operator==(const PasteboardNotReady&) const = default;
+};
 using ClipboardCapturePolicyDecision =
-    std::variant<ClipboardCaptureAllowed, ClipboardCaptureIgnored, PasteboardMovedOn>;
+    std::variant<ClipboardCaptureAllowed, ClipboardCaptureIgnored, PasteboardMovedOn, PasteboardNotReady>;
 
 // Whether a copy may be recorded at all: not what a program marks as secret or fleeting, nor what comes from an
 // application that the user excluded.

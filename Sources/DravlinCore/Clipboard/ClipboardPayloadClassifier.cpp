@@ -79,7 +79,9 @@ std::optional<ClipboardColorContent> parseHexColor(const QString& text)
     const int repetitions = text.size() <= 5 ? 2 : 1;
     for (const char digit : text.sliced(1).toLatin1())
         digits.append(repetitions, digit);
-    return colorOf(QByteArray::fromHex(digits.leftJustified(8, 'f')));
+    auto color = colorOf(QByteArray::fromHex(digits.leftJustified(8, 'f')));
+    color->spelling = text;
+    return color;
 }
 
 std::optional<ClipboardImageContent> preferredImage(const PasteboardRawItem& item)
@@ -110,9 +112,12 @@ QList<ClipboardRichTextRepresentation> richTextRepresentations(const PasteboardR
 QList<ClipboardCapturedContent> classify(const PasteboardRawItem& item)
 {
     QList<ClipboardCapturedContent> contents;
+    const auto text = decodePlainText(item);
+    const QString trimmed = text.value_or(QString()).trimmed();
+    const auto spelledColor = parseHexColor(trimmed);
     const auto color = colorOf(dataOf(item, Type::normalizedColorRGBA8).value_or(QByteArray()));
     if (color)
-        contents.append(*color);
+        contents.append(spelledColor && spelledColor->canonicalHex() == color->canonicalHex() ? *spelledColor : *color);
     const auto file = decodeAddress(item, Type::fileURL);
     if (file)
         contents.append(ClipboardFileURLContent{*file});
@@ -123,17 +128,15 @@ QList<ClipboardCapturedContent> classify(const PasteboardRawItem& item)
         contents.append(*image);
 
     const auto richText = richTextRepresentations(item);
-    const auto text = decodePlainText(item);
     if (!text) {
         if (!richText.isEmpty())
             contents.append(ClipboardRichTextContent{richText});
         return contents;
     }
-    const QString trimmed = text->trimmed();
     const auto repeats = [&trimmed](const std::optional<Address>& address) {
         return address && CanonicalText::equal(trimmed, address->text());
     };
-    if (const auto spelledColor = parseHexColor(trimmed)) {
+    if (spelledColor) {
         if (!color)
             contents.append(*spelledColor);
     } else if (!repeats(link) && !repeats(file)) {

@@ -79,4 +79,4 @@ struct PasteboardPayloadRead {
     bool operator==(const PasteboardPayloadRead&) const = default;
 };
 
-using PasteboardPayloadReadOutcome = std::variant<PasteboardPayloadRead, PasteboardMovedOn>;
+using PasteboardPayloadReadOutcome = std::variant<PasteboardPayloadRead, PasteboardMovedOn, PasteboardNotReady>;

@@ -19,13 +19,13 @@ constexpr int bestSubsequenceScore = 560;
 // Asked of every letter of every note.
 bool isSeparator(QChar unit)
 {
-    static constexpr auto separators = [] {
+    static constexpr auto isSeparating = [] {
         std::array<bool, 128> table{};
-        for (const char separator : std::string_view("_-./\\:()[]"))
+        for (const char separator : LauncherTextRanker::separators)
             table[std::size_t(separator)] = true;
         return table;
     }();
-    return unit.unicode() < separators.size() && separators[unit.unicode()];
+    return unit.unicode() < isSeparating.size() && isSeparating[unit.unicode()];
 }
 
 // Most candidates end here. The loop has no branches, so the compiler lets it compare many places at once.

@@ -7,7 +7,9 @@
 // How well a typed text fits a candidate, from 360 to 1000; no score means no match.
 namespace LauncherTextRanker {
 
-// Lower-cased, with single blanks in place of white space and of the separators _ - . / \ : ( ) [ ]
+inline constexpr QLatin1StringView separators{"_-./\\:()[]"};
+
+// Lower-cased, with single blanks in place of white space and of the separators.
 QString normalizeForRanking(const QString& text);
 
 // What one candidate is found by. Ranking runs for every candidate on every keystroke, so whoever searches a list keeps

@@ -5,7 +5,6 @@
 namespace {
 
 constexpr qint64 failuresForQuarantine = 3;
-constexpr std::chrono::seconds quarantineTime(900);
 constexpr qsizetype maximumReasonLength = 160;
 constexpr qsizetype maximumRecords = 128;
 constexpr qint64 maximumFileBytes = 512 * 1024;
@@ -23,23 +22,25 @@ std::optional<Date> ExtensionHealth::quarantineEnd(const QString& extensionID, D
 bool ExtensionHealth::recordSuccess(const QString& extensionID)
 {
     // Nearly every run ends here, and its output shouldn't wait for the disk to be told the same again.
-    if (const auto known = records().constFind(extensionID);
-        known != records().cend() && *known == ExtensionHealthRecord())
+    auto& all = records();
+    if (const auto known = all.constFind(extensionID); known != all.cend() && *known == ExtensionHealthRecord())
         return false;
-    records().insert(extensionID, {});
+    all.insert(extensionID, {});
     write();
     return true;
 }
 
 bool ExtensionHealth::recordFailure(const QString& extensionID, const QString& reason, Date now)
 {
-    const ExtensionHealthRecord before = records().value(extensionID);
+    auto& all = records();
+    const ExtensionHealthRecord before = all.value(extensionID);
     if (before.isQuarantined(now))
         return true;
     // The file may say anything.
     const qint64 failures = std::min(before.consecutiveFailures, std::numeric_limits<qint64>::max() - 1) + 1;
-    const auto end = failures >= failuresForQuarantine ? std::optional(now + quarantineTime) : std::nullopt;
-    records().insert(extensionID, {failures, end, Characters::first(reason, maximumReasonLength)});
+    const auto end =
+        failures >= failuresForQuarantine ? std::optional(now + ExtensionHealthRecord::quarantineTime) : std::nullopt;
+    all.insert(extensionID, {failures, end, Characters::first(reason, maximumReasonLength)});
     trim(extensionID, now);
     write();
     return end.has_value();
@@ -53,8 +54,9 @@ void ExtensionHealth::clearQuarantine()
 
 bool ExtensionHealth::clearQuarantine(const QString& extensionID)
 {
-    const auto known = records().find(extensionID);
-    if (known == records().end())
+    auto& all = records();
+    const auto known = all.find(extensionID);
+    if (known == all.end())
         return false;
     *known = {};
     write();
@@ -63,16 +65,15 @@ bool ExtensionHealth::clearQuarantine(const QString& extensionID)
 
 QMap<QString, ExtensionHealthRecord>& ExtensionHealth::records()
 {
-    if (!m_document)
-        m_document = m_file.read<ExtensionHealthDocument>();
-    return m_document->records;
+    m_file.update(m_document);
+    return m_document.records;
 }
 
 // Those that tell nothing go first. Without the newest record, or one of a quarantine, an extension that keeps failing
 // would never be stopped.
 void ExtensionHealth::trim(const QString& keptID, Date now)
 {
-    auto& all = records();
+    auto& all = m_document.records;
     const auto removeWhileTooMany = [&](auto isSpare) {
         for (auto record = all.begin(); record != all.end() && all.size() > maximumRecords;) {
             const bool goes = record.key() != keptID && !record->isQuarantined(now) && isSpare(*record);
@@ -86,7 +87,7 @@ void ExtensionHealth::trim(const QString& keptID, Date now)
 void ExtensionHealth::write()
 {
     try {
-        m_file.write(Json::encode(*m_document));
+        m_file.write(Json::encode(m_document));
     } catch (const AnyError& error) {
         qWarning("The health of extensions was not saved: %s", error.what());
     }

@@ -7,7 +7,13 @@ struct ExtensionHealthRecord {
     std::optional<Date> quarantinedUntil = std::nullopt;
     std::optional<QString> lastFailureReason = std::nullopt; // for whoever reads the file
 
-    bool isQuarantined(Date now) const { return quarantinedUntil > now; }
+    // An end that is further away comes from a clock that was wrong. Who asks may have looked at it a moment ago.
+    static constexpr std::chrono::seconds quarantineTime{900};
+    bool isQuarantined(Date now) const
+    {
+        constexpr std::chrono::seconds moment{1};
+        return quarantinedUntil > now && *quarantinedUntil < now + quarantineTime + moment;
+    }
 
     static constexpr auto jsonFields()
     {
@@ -35,7 +41,7 @@ struct ExtensionHealthDocument {
 // How the runs of a catalog's extensions went. The third failure in a row stops an extension for a quarter of an hour,
 // and so does every further one until a run succeeds.
 //
-// The file is read when it is first needed and written with every change. A change that can't be written still holds
+// The file is read when it has changed and written with every change. A change that can't be written still holds
 // until Dravlin ends, so nothing here throws. The catalog guards it.
 class ExtensionHealth {
 public:
@@ -56,5 +62,5 @@ private:
     void write();
 
     RecordFile m_file;
-    std::optional<ExtensionHealthDocument> m_document;
+    ExtensionHealthDocument m_document;
 };

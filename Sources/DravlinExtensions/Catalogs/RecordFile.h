@@ -1,35 +1,39 @@
 #pragma once
 
-#include "Base/Files.h"
+#include "Base/SharedFile.h"
 #include "Json/JsonCoding.h"
 
 // The file of one small document that Dravlin keeps about extensions. Extensions must work without it, so one that
-// can't be used counts as empty. It is put aside before the first write, though: it may be that of a newer Dravlin.
-// Whoever owns this guards it.
+// can't be used counts as it was last read, and as empty before. It is put aside before the first write, though: it may
+// be that of a newer Dravlin. Whoever owns this guards it.
 class RecordFile {
 public:
-    RecordFile(const QString& path, qint64 maximumBytes) : m_path(path), m_maximumBytes(maximumBytes) { }
+    RecordFile(const QString& path, qint64 maximumBytes) : m_file(path, maximumBytes), m_maximumBytes(maximumBytes) { }
 
-    // A new Document is the empty one. It has a member `bool isUsable() const`, for its version and its limits.
+    // Brings the document up to date with the file. A new Document is the empty one. It has a member
+    // `bool isUsable() const`, for its version and its limits.
     template <typename Document>
-    Document read()
+    void update(Document& document)
     {
-        try {
-            const auto document = Json::decode<Document>(Files::read(m_path, m_maximumBytes));
-            m_isRejected = !document.isUsable();
-            return m_isRejected ? Document() : document;
-        } catch (const Error<FileError>& error) {
-            m_isRejected = error.kind != FileError::notFound;
-        } catch (const Error<JsonError>&) {
-            m_isRejected = true;
-        }
-        return {};
+        const auto take = [&](const QByteArray& contents) {
+            m_isUnusable = true;
+            auto read = Json::decode<Document>(contents);
+            if (read.isUsable()) {
+                document = std::move(read);
+                m_isUnusable = false;
+            }
+        };
+        takeNews(take);
     }
 
-    void write(const QByteArray& document); // throws FileError
+    // Throws FileError, also as long as nobody can tell what would be replaced.
+    void write(const QByteArray& document);
 
 private:
-    const QString m_path;
+    void takeNews(const std::function<void(const QByteArray&)>& take);
+
+    SharedFile m_file;
     const qint64 m_maximumBytes;
-    bool m_isRejected = false;
+    bool m_isKnown = false;
+    bool m_isUnusable = false;
 };

@@ -10,20 +10,18 @@ public:
 
     const Document& value()
     {
-        if (!m_document)
-            m_document = m_file.read<Document>();
-        return *m_document;
+        m_file.update(m_document);
+        return m_document;
     }
 
-    // Throws FileError, and then nothing has changed.
+    // For a change of what value() has just given. Throws FileError, and then nothing has changed.
     void replace(const Document& changed)
     {
-        value(); // the file knows only then whether it holds something to put aside
         m_file.write(Json::encode(changed));
         m_document = changed;
     }
 
 private:
     RecordFile m_file;
-    std::optional<Document> m_document;
+    Document m_document;
 };

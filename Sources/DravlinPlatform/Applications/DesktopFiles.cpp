@@ -1,6 +1,6 @@
 #include "Applications/DesktopFiles.h"
 
-#include "Applications/Launch.h"
+#include "Applications/AskDisk.h"
 #include "GLib/Objects.h"
 #include "GLib/SessionService.h"
 
@@ -45,12 +45,15 @@ bool isProgram(GFileInfo* file)
 
 void DesktopFiles::reveal(const QString& path)
 {
-    const QFileInfo information(path);
-    if (!information.exists() && !information.isSymLink())
+    const auto isThere = [path] {
+        const QFileInfo information(path);
+        return information.exists() || information.isSymLink();
+    };
+    if (!askDisk(path, isThere))
         throw Error(LaunchError::failed, {path, u"there is no such file"_s});
     const Owned<GFile> file(g_file_new_for_path(QFile::encodeName(path).constData()));
     if (!showInFileManager(file.get()))
-        Launch::file(information.absolutePath());
+        Launch::file(QFileInfo(path).absolutePath());
 }
 
 bool DesktopFiles::isDocument(const QString& path)

@@ -2,13 +2,16 @@
 
 #include "Base/ApplicationIdentifier.h"
 #include "GLib/Objects.h"
+#include "System/MountedDisks.h"
 
 #include <QDir>
 #include <QFile>
+#include <QProcess>
 #include <QStandardPaths>
 
 #include <gio/gdesktopappinfo.h>
 
+#include <atomic>
 #include <chrono>
 #include <filesystem>
 #include <map>
@@ -36,10 +39,26 @@ QStringList entryFolders()
     return folders;
 }
 
-std::optional<InstalledApplication> read(const QString& identifier, const QString& path)
+// GLib leaves out an application whose program is missing, and would never come back from looking for it on a disk that
+// is out of reach. There it isn't missing.
+void passOverDisksOutOfReach(GKeyFile* keys, MountedDisks& disks)
 {
+    for (const char* const key : {G_KEY_FILE_DESKTOP_KEY_TRY_EXEC, G_KEY_FILE_DESKTOP_KEY_EXEC}) {
+        const QString command = taken(g_key_file_get_string(keys, G_KEY_FILE_DESKTOP_GROUP, key, nullptr));
+        const QString program = QProcess::splitCommand(command).value(0);
+        if (program.startsWith(u'/') && !disks.answersAt(program))
+            g_key_file_set_string(keys, G_KEY_FILE_DESKTOP_GROUP, key, "true");
+    }
+}
+
+std::optional<InstalledApplication> read(const QString& identifier, const QString& path, MountedDisks& disks)
+{
+    const std::unique_ptr<GKeyFile, decltype(&g_key_file_unref)> keys(g_key_file_new(), g_key_file_unref);
+    if (!g_key_file_load_from_file(keys.get(), QFile::encodeName(path).constData(), G_KEY_FILE_NONE, nullptr))
+        return std::nullopt;
+    passOverDisksOutOfReach(keys.get(), disks);
     // Nothing comes back for what isn't an application, or when its program is missing.
-    const Owned<GDesktopAppInfo> entry(g_desktop_app_info_new_from_filename(QFile::encodeName(path).constData()));
+    const Owned<GDesktopAppInfo> entry(g_desktop_app_info_new_from_keyfile(keys.get()));
     if (!entry || g_desktop_app_info_get_is_hidden(entry.get()))
         return std::nullopt;
 
@@ -59,6 +78,7 @@ std::optional<InstalledApplication> read(const QString& identifier, const QStrin
     application.isListed = g_app_info_should_show(G_APP_INFO(entry.get()));
     application.isTerminal =
         QByteArray(g_desktop_app_info_get_categories(entry.get())).split(';').contains("TerminalEmulator");
+    application.runsInTerminal = g_desktop_app_info_get_boolean(entry.get(), G_KEY_FILE_DESKTOP_KEY_TERMINAL);
     return application;
 }
 
@@ -68,9 +88,17 @@ public:
     QList<InstalledApplication> all()
     {
         const std::lock_guard lock(m_mutex);
-        if (!isCurrent())
+        if (!isCurrent()) {
             refresh();
+            m_lastSeen = std::make_shared<const QList<InstalledApplication>>(m_applications);
+        }
         return m_applications;
+    }
+
+    QList<InstalledApplication> lastSeen()
+    {
+        const auto applications = m_lastSeen.load();
+        return applications ? *applications : all();
     }
 
 private:
@@ -97,8 +125,9 @@ private:
         m_changeTimes.clear();
         m_applications.clear();
         std::set<QString> seen;
+        MountedDisks disks;
         for (const QString& folder : std::as_const(m_folders))
-            readFolder(folder, seen);
+            readFolder(folder, seen, disks);
         // Clocks of file systems are coarse: what comes right behind the last change may carry the same time.
         constexpr std::chrono::seconds tick(2);
         const Time end = Time::clock::now();
@@ -106,7 +135,7 @@ private:
             [&](const auto& known) { return known.second < start - tick || known.second > end + tick; });
     }
 
-    void readFolder(const QString& folder, std::set<QString>& seen)
+    void readFolder(const QString& folder, std::set<QString>& seen, MountedDisks& disks)
     {
         namespace files = std::filesystem;
         const files::path root = QFile::encodeName(folder).toStdString();
@@ -125,7 +154,7 @@ private:
             const QString identifier = QFile::decodeName(name.c_str()).replace(u'/', u'-');
             if (!seen.insert(identifier).second)
                 continue;
-            if (const auto application = read(identifier, QFile::decodeName(path.c_str())))
+            if (const auto application = read(identifier, QFile::decodeName(path.c_str()), disks))
                 m_applications << *application;
         }
     }
@@ -135,22 +164,28 @@ private:
     QStringList m_folders;
     std::map<std::filesystem::path, Time> m_changeTimes;
     bool m_isSettled = false;
+    std::atomic<std::shared_ptr<const QList<InstalledApplication>>> m_lastSeen;
 };
 
-}
-
-QList<InstalledApplication> InstalledApplications::all()
+Entries& entries()
 {
     static Entries entries;
-    return entries.all();
+    return entries;
 }
 
-std::optional<InstalledApplication> InstalledApplications::find(const QString& identifier)
+}
+
+QList<InstalledApplication> InstalledApplications::all() { return entries().all(); }
+
+QList<InstalledApplication> InstalledApplications::lastSeen() { return entries().lastSeen(); }
+
+std::optional<InstalledApplication> InstalledApplications::find(
+    const QString& identifier, const QList<InstalledApplication>& applications)
 {
     if (identifier.isEmpty()) // most windows declare none, and the list can be long
         return std::nullopt;
     const QString searched = comparableApplicationIdentifier(identifier);
-    for (const InstalledApplication& application : all()) {
+    for (const InstalledApplication& application : applications) {
         if (comparableApplicationIdentifier(application.identifier) == searched)
             return application;
     }

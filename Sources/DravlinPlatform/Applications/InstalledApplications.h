@@ -15,6 +15,7 @@ struct InstalledApplication {
     QString program; // what it runs, as a name or a path
     bool isListed = true; // false: menus leave it out, yet windows may belong to it
     bool isTerminal = false;
+    bool runsInTerminal = false; // it opens no window of its own
 };
 
 // All applications of the user, the system, Flatpak and Snap, as installed right now: one that came or went since the
@@ -23,7 +24,10 @@ namespace InstalledApplications {
 
 // The list shares its data with the last one as long as nothing changed.
 QList<InstalledApplication> all();
+// As the last call of all() found them. It waits for no disk, unless there was no such call yet.
+QList<InstalledApplication> lastSeen();
 // In any letter case, with or without ".desktop".
-std::optional<InstalledApplication> find(const QString& identifier);
+std::optional<InstalledApplication> find(
+    const QString& identifier, const QList<InstalledApplication>& applications = all());
 
 }

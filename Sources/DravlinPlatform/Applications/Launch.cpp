@@ -1,5 +1,6 @@
 #include "Applications/Launch.h"
 
+#include "Applications/AskDisk.h"
 #include "Applications/InstalledApplications.h"
 #include "GLib/Objects.h"
 #include "GLib/SessionService.h"
@@ -50,7 +51,9 @@ bool isRefusedByBus(GDesktopAppInfo* entry, const QString& entryPath)
 Owned<GDesktopAppInfo> startableEntry(const QString& entryPath)
 {
     const QByteArray path = QFile::encodeName(entryPath);
-    Owned<GDesktopAppInfo> entry(g_desktop_app_info_new_from_filename(path.constData()));
+    // This also looks for the program.
+    Owned<GDesktopAppInfo> entry = askDisk(
+        entryPath, [path] { return Owned<GDesktopAppInfo>(g_desktop_app_info_new_from_filename(path.constData())); });
     if (entry && isRefusedByBus(entry.get(), entryPath)) {
         // Without its file's name it has no name on the bus, and its command line is run.
         const std::unique_ptr<GKeyFile, decltype(&g_key_file_unref)> keys(g_key_file_new(), g_key_file_unref);
@@ -76,13 +79,17 @@ void startHandler(const Owned<GAppInfo>& handler, const QString& subject, const 
         QFile::decodeName(g_desktop_app_info_get_filename(G_DESKTOP_APP_INFO(handler.get()))), addresses);
 }
 
-void openFile(const Owned<GFile>& file, const QString& subject)
+void openFile(Owned<GFile> file, const QString& subject)
 {
-    GError* error = nullptr;
-    const Owned<GAppInfo> handler(g_file_query_default_handler(file.get(), nullptr, &error));
-    if (!handler)
-        fail(subject, error);
-    startHandler(handler, subject, {addressOf(file.get())});
+    const QString address = addressOf(file.get());
+    auto findHandler = [file = std::move(file), subject] {
+        GError* error = nullptr;
+        Owned<GAppInfo> handler(g_file_query_default_handler(file.get(), nullptr, &error));
+        if (!handler)
+            fail(subject, error);
+        return handler;
+    };
+    startHandler(askDisk(subject, std::move(findHandler)), subject, {address});
 }
 
 }

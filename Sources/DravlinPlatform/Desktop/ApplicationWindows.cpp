@@ -3,7 +3,7 @@
 #include "Applications/InstalledApplications.h"
 #include "Base/ApplicationIdentifier.h"
 #include "Desktop/WaylandDesktop.h"
-#include "X11/Connection.h"
+#include "X11/KeptConnection.h"
 
 #include <QFileInfo>
 #include <QSettings>
@@ -69,9 +69,12 @@ QString sandboxIdentifier(qint64 processID)
     return information.value(u"Application/name"_s).toString();
 }
 
-// How sure it is that a window with these marks belongs to an application; 0 when it doesn't.
+// How sure it is that a window with these marks belongs to an application; 0 when it doesn't. The program counts least,
+// since an interpreter runs many applications.
 int resemblance(const InstalledApplication& application, const QStringList& classes, const QString& program)
 {
+    if (application.runsInTerminal) // whose window it is then
+        return 0;
     const QString identifier = comparableApplicationIdentifier(application.identifier);
     for (const QString& name : classes) {
         if (application.windowClass.compare(name, Qt::CaseInsensitive) == 0)
@@ -82,23 +85,24 @@ int resemblance(const InstalledApplication& application, const QStringList& clas
     const QString ownProgram = QFileInfo(application.program).fileName();
     if (ownProgram.isEmpty())
         return 0;
-    if (ownProgram == program)
+    if (classes.contains(ownProgram, Qt::CaseInsensitive))
         return 2;
-    return classes.contains(ownProgram, Qt::CaseInsensitive) ? 1 : 0;
+    return ownProgram == program ? 1 : 0;
 }
 
-void identify(ApplicationWindow& window, X11::Connection& connection)
+using Applications = QList<InstalledApplication>;
+
+void identify(ApplicationWindow& window, X11::Connection& connection, const Applications& applications)
 {
     // "instance\0class\0": the class names the application, the instance often its program
     QStringList classes =
         QString::fromUtf8(connection.property(window.id, "WM_CLASS")).split(u'\0', Qt::SkipEmptyParts);
     std::reverse(classes.begin(), classes.end());
-    window.applicationIdentifier = classes.value(0);
-    window.applicationName = classes.value(0);
+    window.applicationIdentifier = window.applicationName = window.windowClass = classes.value(0);
 
     const QString declared = QString::fromUtf8(connection.property(window.id, "_GTK_APPLICATION_ID"));
     for (const QString& identifier : {sandboxIdentifier(window.processID), declared}) {
-        if (const auto application = InstalledApplications::find(identifier)) {
+        if (const auto application = InstalledApplications::find(identifier, applications)) {
             window.applicationIdentifier = application->identifier;
             window.applicationName = application->name;
             return;
@@ -107,7 +111,7 @@ void identify(ApplicationWindow& window, X11::Connection& connection)
 
     const QString program = QFileInfo(QFileInfo(u"/proc/%1/exe"_s.arg(window.processID)).symLinkTarget()).fileName();
     int best = 0;
-    for (const InstalledApplication& application : InstalledApplications::all()) {
+    for (const InstalledApplication& application : applications) {
         // Among equals, the one that people see in menus.
         const int found = 2 * resemblance(application, classes, program) + int(application.isListed);
         if (found > std::max(best, 1)) {
@@ -118,13 +122,14 @@ void identify(ApplicationWindow& window, X11::Connection& connection)
     }
 }
 
-ApplicationWindow described(quint32 window, X11::Connection& connection)
+ApplicationWindow described(
+    quint32 window, X11::Connection& connection, const Applications& applications = InstalledApplications::all())
 {
     const auto processOf = [&](quint32 id) { return connection.number(id, "_NET_WM_PID").value_or(0); };
     const quint32 mainID = mainWindow(window, connection);
     ApplicationWindow main{mainID, processOf(mainID), {}, {}};
-    identify(main, connection);
-    return {window, processOf(window), main.applicationIdentifier, main.applicationName};
+    identify(main, connection, applications);
+    return {window, processOf(window), main.applicationIdentifier, main.applicationName, main.windowClass};
 }
 
 // What a look at the desktop finds; nothing without one.
@@ -132,27 +137,41 @@ template <typename Look>
 auto found(Look look) -> std::invoke_result_t<Look, X11::Connection&>
 {
     try {
-        X11::Connection connection;
-        return look(connection);
+        return look(*X11::KeptConnection());
     } catch (const Error<DesktopError>&) {
         return {};
     }
 }
 
-std::optional<ApplicationWindow> described(std::optional<quint32> (*find)(X11::Connection&))
+std::optional<ApplicationWindow> described(
+    std::optional<quint32> (*find)(X11::Connection&), Applications (*applications)() = InstalledApplications::all)
 {
-    return found([find](X11::Connection& connection) {
+    return found([=](X11::Connection& connection) {
         const auto window = find(connection);
-        return window ? std::optional(described(*window, connection)) : std::nullopt;
+        return window ? std::optional(described(*window, connection, applications())) : std::nullopt;
     });
 }
 
+std::optional<ApplicationWindow> orNative(const std::optional<ApplicationWindow>& active)
+{
+    return active || !isWaylandDesktop() ? active : std::optional(ApplicationWindow{.isNative = true});
 }
 
-std::optional<ApplicationWindow> ApplicationWindows::active()
+}
+
+std::optional<ApplicationWindow> ApplicationWindows::active() { return orNative(described(activeWindow)); }
+
+std::optional<ApplicationWindow> ApplicationWindows::activeAtOnce()
 {
-    const auto window = described(activeWindow);
-    return window || !isWaylandDesktop() ? window : std::optional(ApplicationWindow{.isNative = true});
+    return orNative(described(activeWindow, InstalledApplications::lastSeen));
+}
+
+ApplicationWindow ApplicationWindows::identified(const ApplicationWindow& window)
+{
+    const auto isOpenOrNothing = [&](X11::Connection& connection) {
+        return isViewable(window.id, connection) ? std::optional(described(window.id, connection)) : std::nullopt;
+    };
+    return found(isOpenOrNothing).value_or(window);
 }
 
 std::optional<ApplicationWindow> ApplicationWindows::sourceOfClipboard() { return described(copyingWindow); }
@@ -214,28 +233,28 @@ void ApplicationWindows::activate(const ApplicationWindow& window)
     if (window.isNative)
         return;
     constexpr quint32 onBehalfOfTheUser = 2; // else the window manager may only let the window ask for attention
-    X11::Connection().askWindowManager(window.id, "_NET_ACTIVE_WINDOW", {onBehalfOfTheUser, XCB_CURRENT_TIME});
+    X11::KeptConnection()->askWindowManager(window.id, "_NET_ACTIVE_WINDOW", {onBehalfOfTheUser, XCB_CURRENT_TIME});
 }
 
 void ApplicationWindows::minimize(const ApplicationWindow& window)
 {
     constexpr quint32 iconic = 3;
-    X11::Connection connection;
-    if (!connection.numbers(window.id, "_NET_WM_STATE").contains(connection.atom("_NET_WM_STATE_SKIP_TASKBAR")))
-        connection.askWindowManager(window.id, "WM_CHANGE_STATE", {iconic});
+    const X11::KeptConnection connection;
+    if (!connection->numbers(window.id, "_NET_WM_STATE").contains(connection->atom("_NET_WM_STATE_SKIP_TASKBAR")))
+        connection->askWindowManager(window.id, "WM_CHANGE_STATE", {iconic});
 }
 
 void ApplicationWindows::showBesideApplications(const ApplicationWindow& window)
 {
     constexpr quint32 allDesktops = 0xFFFFFFFF;
     constexpr quint32 add = 1;
-    X11::Connection connection;
-    connection.askWindowManager(window.id, "_NET_WM_DESKTOP", {allDesktops, 1});
-    connection.askWindowManager(window.id, "_NET_WM_STATE", {add, connection.atom("_NET_WM_STATE_SKIP_TASKBAR"), 0, 1});
+    const X11::KeptConnection connection;
+    connection->askWindowManager(window.id, "_NET_WM_DESKTOP", {allDesktops, 1});
+    connection->askWindowManager(
+        window.id, "_NET_WM_STATE", {add, connection->atom("_NET_WM_STATE_SKIP_TASKBAR"), 0, 1});
 }
 
 bool ApplicationWindows::isActive(const ApplicationWindow& window)
 {
-    X11::Connection connection;
-    return activeWindow(connection) == (window.isNative ? std::nullopt : std::optional(window.id));
+    return activeWindow(*X11::KeptConnection()) == (window.isNative ? std::nullopt : std::optional(window.id));
 }

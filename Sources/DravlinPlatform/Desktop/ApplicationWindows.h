@@ -8,6 +8,7 @@ struct ApplicationWindow {
     qint64 processID = 0; // 0 when the window doesn't tell
     QString applicationIdentifier = {}; // as InstalledApplications knows it, else what the window calls itself
     QString applicationName = {};
+    QString windowClass = {}; // what it calls itself, whichever application that is
     // One of a Wayland desktop's own windows. X11 neither tells more of it nor reaches it.
     bool isNative = false;
 
@@ -20,6 +21,10 @@ namespace ApplicationWindows {
 // The one that the user works in; nothing where only the desktop has the focus, which Wayland doesn't tell from a
 // native window.
 std::optional<ApplicationWindow> active();
+// The same for the main thread, as it waits for no disk. An application that was just installed may still go by the
+// name that its window gives itself, until that window is identified.
+std::optional<ApplicationWindow> activeAtOnce();
+ApplicationWindow identified(const ApplicationWindow& window);
 // A window of the program that holds the clipboard, since the user may have gone on to another by the time we look. The
 // active one where that program has none, as on the command line.
 std::optional<ApplicationWindow> sourceOfClipboard();

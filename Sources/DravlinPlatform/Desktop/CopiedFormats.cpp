@@ -4,8 +4,6 @@
 #include "Clipboard/PasteboardPayload.h"
 #include "Text/Utf8.h"
 
-#include <QUrl>
-
 using namespace Qt::StringLiterals;
 using enum ClipboardKnownPasteboardType;
 
@@ -14,7 +12,9 @@ namespace {
 constexpr qint64 largestAddressList = 4 * 1024 * 1024; // some 40,000 files
 const QByteArray latin1Text = "STRING"; // though many programs fill it with UTF-8
 const QByteArray addressList = "text/uri-list";
+// A format by which password managers of this desktop say whether the others are to be kept.
 const QByteArray passwordHint = "x-kde-passwordManagerHint";
+const QByteArray secretHint = "secret";
 
 struct Format {
     QString type;
@@ -68,16 +68,6 @@ QList<QByteArray> withoutCompanions(QList<QByteArray> targets)
     return targets;
 }
 
-QList<QByteArray> lines(const QByteArray& text)
-{
-    QList<QByteArray> lines;
-    for (const QByteArray& line : text.split('\n')) {
-        if (const QByteArray trimmed = line.trimmed(); !trimmed.isEmpty())
-            lines.append(trimmed);
-    }
-    return lines;
-}
-
 bool isFile(const QByteArray& address) { return address.left(5).toLower() == "file:"; }
 
 class CopiedContents final : public PasteboardContents {
@@ -86,9 +76,9 @@ public:
         : m_program(std::move(program)), m_targets(withoutCompanions(m_program->targets()))
     {
         if (m_targets.contains(addressList)) {
-            for (const QByteArray& line : lines(m_program->read(addressList, largestAddressList).value_or(""))) {
-                if (!line.startsWith('#'))
-                    m_addresses.append(line);
+            for (const QByteArray& line : m_program->read(addressList, largestAddressList).value_or("").split('\n')) {
+                if (const QByteArray address = line.trimmed(); !address.isEmpty() && !address.startsWith('#'))
+                    m_addresses.append(address);
             }
         }
         // Shared, since a list can be absurdly long and each set of its own takes a kilobyte.
@@ -122,19 +112,8 @@ private:
         auto data = format == formats().end() ? std::nullopt : m_program->read(format->target, maximumBytes);
         if (!data || type != rawValue(utf8PlainText))
             return data;
-        if (format->target == latin1Text && !decodeUtf8(*data))
-            data = QString::fromLatin1(*data).toUtf8();
-        // File managers put the paths of the copied files beside them, which would count as one more copy. A text that
-        // is the item's own address is known for a repetition, and so is the rich text that goes with it.
-        return onlyRepeatsTheAddresses(*data) ? m_addresses.first() : data;
-    }
-
-    bool onlyRepeatsTheAddresses(const QByteArray& text) const
-    {
-        const auto repeats = [](const QByteArray& line, const QByteArray& address) {
-            return line == address || line == QUrl::fromEncoded(address).toLocalFile().toUtf8();
-        };
-        return !m_addresses.isEmpty() && std::ranges::equal(lines(text), m_addresses, repeats);
+        const bool isLatin1 = format->target == latin1Text && !decodeUtf8(*data);
+        return isLatin1 ? QString::fromLatin1(*data).toUtf8() : data;
     }
 
     const std::unique_ptr<CopyingProgram> m_program;
@@ -148,10 +127,9 @@ private:
 QSet<QString> CopiedFormats::typeNames(CopyingProgram& program, const QList<QByteArray>& targets)
 {
     QSet<QString> names = typesOf(targets);
-    // Password managers of this desktop say it by a format whose content is the word "secret".
     if (targets.contains(passwordHint)) {
         constexpr qint64 longestHint = 1024;
-        if (program.read(passwordHint, longestHint).value_or("secret").trimmed() == "secret")
+        if (program.read(passwordHint, longestHint).value_or(secretHint).trimmed() == secretHint)
             names.insert(ClipboardSensitiveSourcePolicy::concealedType);
     }
     return names;
@@ -167,6 +145,8 @@ QHash<QByteArray, QByteArray> CopiedFormats::offered(const QList<PasteboardRepre
     QHash<QByteArray, QByteArray> offered;
     for (const PasteboardRepresentation& representation : representations) {
         const QByteArray& data = representation.data;
+        if (representation.type == ClipboardSensitiveSourcePolicy::concealedType)
+            offered.insert(passwordHint, secretHint);
         if (representation.type == rawValue(fileURL))
             offered.insert("x-special/gnome-copied-files", "copy\n" + data);
         if (representation.type == rawValue(fileURL) || representation.type == rawValue(url))

@@ -1,6 +1,6 @@
 #include "Desktop/DesktopAppearance.h"
 
-#include "X11/Connection.h"
+#include "X11/KeptConnection.h"
 
 #include <gio/gio.h>
 
@@ -24,7 +24,7 @@ bool DesktopAppearance::prefersDark()
 bool DesktopAppearance::hasCompositor()
 {
     try {
-        return X11::Connection().selectionOwner("_NET_WM_CM_S0") != XCB_WINDOW_NONE;
+        return X11::KeptConnection()->selectionOwner("_NET_WM_CM_S0") != XCB_WINDOW_NONE;
     } catch (const Error<DesktopError>&) {
         return false;
     }

@@ -1,8 +1,12 @@
 #include "Desktop/Notification.h"
 
+#include "Background/Background.h"
+#include "Background/DetachedCall.h"
 #include "GLib/Objects.h"
 
-bool Notification::show(const QString& message)
+namespace {
+
+bool notify(const QString& message)
 {
     const auto bus = GLib::sessionBus();
     if (!bus)
@@ -16,4 +20,12 @@ bool Notification::show(const QString& message)
             none, none, gint32(-1)),
         nullptr, G_DBUS_CALL_FLAGS_NONE, patienceInMilliseconds, nullptr, nullptr));
     return answer != nullptr;
+}
+
+}
+
+bool Notification::show(const QString& message)
+{
+    auto isShown = outcomeUnlessStopped([message] { return notify(message); }, Background::quitting());
+    return isShown && isShown->get();
 }

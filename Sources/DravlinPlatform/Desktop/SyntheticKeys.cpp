@@ -1,7 +1,5 @@
 #include "Desktop/SyntheticKeys.h"
 
-#include "Background/Background.h"
-#include "Background/Pause.h"
 #include "Desktop/KeyboardPortal.h"
 #include "X11/Keyboard.h"
 #include "X11/SelectionOwner.h"
@@ -35,12 +33,18 @@ bool selectClipboardText()
 {
     constexpr std::chrono::milliseconds patience{2000};
     constexpr qint64 longestText = 64 * 1024 * 1024;
-    const auto text = SelectionTransfer("CLIPBOARD", patience).read("UTF8_STRING", longestText);
+    SelectionTransfer clipboard("CLIPBOARD", patience);
+    const auto text = clipboard.read("UTF8_STRING", longestText);
     if (!text)
         return false;
+    SelectionOwner::Formats formats{
+        {"UTF8_STRING", *text}, {"text/plain;charset=utf-8", *text}, {"STRING", QString::fromUtf8(*text).toLatin1()}};
+    // Some clipboard managers keep this selection, too, and are to leave out the same.
+    const QByteArray passwordHint = "x-kde-passwordManagerHint";
+    if (const auto hint = clipboard.read(passwordHint, 1024))
+        formats.insert(passwordHint, *hint);
     static SelectionOwner primary("PRIMARY");
-    primary.offer(
-        {{"UTF8_STRING", *text}, {"text/plain;charset=utf-8", *text}, {"STRING", QString::fromUtf8(*text).toLatin1()}});
+    primary.offer(formats);
     return true;
 }
 
@@ -107,18 +111,4 @@ void SyntheticKeys::waitForReleasedKeys()
 {
     Connection connection;
     X11::waitForReleasedKeys(connection);
-}
-
-bool SyntheticKeys::isUserTyping()
-{
-    using namespace std::chrono_literals;
-    const Connection connection;
-    bool wasReleased = false;
-    for (const QDeadlineTimer end(500ms); !end.hasExpired() && pause(10ms, Background::quitting());) {
-        const bool isHeld = isAnyKeyHeld(connection);
-        if (isHeld && wasReleased)
-            return true;
-        wasReleased = wasReleased || !isHeld;
-    }
-    return !wasReleased;
 }

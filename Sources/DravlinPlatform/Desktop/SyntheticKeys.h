@@ -20,7 +20,4 @@ void paste(Receiver receiver);
 void pasteIntoNativeWindow();
 void waitForReleasedKeys();
 
-// Looks for half a second whether the user presses a key, in whatever window. One that is down already may be the last.
-bool isUserTyping();
-
 }

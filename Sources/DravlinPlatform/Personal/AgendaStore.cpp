@@ -1,5 +1,7 @@
 #include "Personal/AgendaStore.h"
 
+#include "Background/Background.h"
+#include "Background/DetachedCall.h"
 #include "GLib/Objects.h"
 #include "Processes/ChildProgram.h"
 #include "System/Installation.h"
@@ -19,15 +21,15 @@ const QString grantedKey = u"granted"_s;
 constexpr auto timeToStartServer = 20s;
 constexpr qsizetype maximumAnswerBytes = 32 * 1024 * 1024; // the most contacts, with every field at its limit
 
-// The bus itself answers this, at once.
+// The bus itself answers this.
 bool busLists(GDBusConnection* bus, const char* list, const char* namePrefix)
 {
-    constexpr int patienceInMilliseconds = 1000;
+    constexpr int usualPatience = -1;
     const GLib::Owned<GVariant> answer(
         g_dbus_connection_call_sync(bus, "org.freedesktop.DBus", "/org/freedesktop/DBus", "org.freedesktop.DBus", list,
-            nullptr, G_VARIANT_TYPE("(as)"), G_DBUS_CALL_FLAGS_NONE, patienceInMilliseconds, nullptr, nullptr));
+            nullptr, G_VARIANT_TYPE("(as)"), G_DBUS_CALL_FLAGS_NONE, usualPatience, nullptr, nullptr));
     if (!answer)
-        return false;
+        throw Error(AgendaReaderError::busIsSilent);
     g_autoptr(GVariantIter) names = nullptr;
     g_variant_get(answer.get(), "(as)", &names);
     for (const char* name = nullptr; g_variant_iter_next(names, "&s", &name);) {
@@ -39,9 +41,13 @@ bool busLists(GDBusConnection* bus, const char* list, const char* namePrefix)
 
 bool desktopHasServer()
 {
-    constexpr char server[] = "org.gnome.evolution.dataserver.Sources"; // and the number of its version
-    const auto bus = GLib::sessionBus();
-    return bus && (busLists(bus.get(), "ListActivatableNames", server) || busLists(bus.get(), "ListNames", server));
+    static constexpr char server[] = "org.gnome.evolution.dataserver.Sources"; // and the number of its version
+    const auto ask = [] {
+        const auto bus = GLib::sessionBus();
+        return bus && (busLists(bus.get(), "ListActivatableNames", server) || busLists(bus.get(), "ListNames", server));
+    };
+    auto answer = outcomeUnlessStopped(ask, Background::quitting());
+    return answer && answer->get();
 }
 
 }

@@ -4,7 +4,10 @@
 
 #include <stop_token>
 
-enum class AgendaReaderError { failed }; // carries its exit code, or -1 after a crash
+enum class AgendaReaderError {
+    failed, // carries its exit code, or -1 after a crash
+    busIsSilent
+};
 
 // The helper program that reads calendars and address books.
 struct AgendaReader {
@@ -22,9 +25,9 @@ public:
 
     AgendaStore(AgendaKind kind, const AgendaReader& reader) : m_kind(kind), m_reader(reader) { }
 
-    // Starts no program and no service, and is quick enough for the main thread.
+    // Starts no program and no service. Blocks as long as the session bus does, and may throw busIsSilent.
     Access access() const;
-    // Whether there is access now. Throws FileError.
+    // Whether there is access now. Throws FileError too.
     bool grant() const;
 
     // Nothing without access. Blocks; throws AgendaReaderError, ChildProgramError or JsonError, which never carry

@@ -14,10 +14,9 @@ class CalendarEventStoreClient {
 public:
     virtual ~CalendarEventStoreClient() = default;
 
-    // Asks nobody, reads no event, and answers at once.
+    // All of these block, and may throw. This one asks no user and reads no event.
     virtual CalendarAccessState authorizationState() const = 0;
-
-    // These two block, and may throw. The request is for the access button alone, and tells whether it was granted.
+    // The request is for the access button alone, and tells whether it was granted.
     virtual bool requestFullAccessExplicitly() = 0;
     virtual AgendaReading<CalendarEventSummary> upcomingEvents(int lookAheadDays, std::stop_token stop) = 0;
 };

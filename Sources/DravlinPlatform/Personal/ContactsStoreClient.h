@@ -14,10 +14,9 @@ class ContactsStoreClient {
 public:
     virtual ~ContactsStoreClient() = default;
 
-    // Asks nobody, reads no contact, and answers at once.
+    // All of these block, and may throw. This one asks no user and reads no contact.
     virtual ContactsAccessState authorizationState() const = 0;
-
-    // These two block, and may throw. The request is for the access button alone, and tells whether it was granted.
+    // The request is for the access button alone, and tells whether it was granted.
     virtual bool requestAccessExplicitly() = 0;
     virtual AgendaReading<ContactSummary> contacts(std::stop_token stop) = 0;
 };

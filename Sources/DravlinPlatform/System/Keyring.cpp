@@ -5,6 +5,23 @@
 
 #include <libsecret/secret.h>
 
+using namespace Qt::StringLiterals;
+
+QString describe(const Error<KeyringError>& error)
+{
+    switch (error.kind) {
+    case KeyringError::unavailable:
+        return u"No keyring is running on this desktop."_s;
+    case KeyringError::stillLocked:
+        return u"The keyring is locked."_s;
+    case KeyringError::cancelled:
+        return u"It was cancelled."_s;
+    case KeyringError::failure:
+        return u"The keyring refused."_s;
+    }
+    Q_UNREACHABLE();
+}
+
 namespace {
 
 const SecretSchema* schema()

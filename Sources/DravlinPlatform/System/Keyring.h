@@ -14,6 +14,7 @@ enum class KeyringError {
     failure, // carries the keyring's own domain and code
     cancelled
 };
+QString describe(const Error<KeyringError>& error);
 
 // Secrets in the desktop's keyring, one for each service and account. Where there is no keyring, nothing is found and
 // nothing needs removing; only storing fails.

@@ -1,14 +1,9 @@
 #include "System/PreferenceSuite.h"
 
-#include "Base/Files.h"
 #include "Text/CanonicalText.h"
 
-#include <QFile>
 #include <QFileInfo>
 #include <QStandardPaths>
-
-#include <fcntl.h>
-#include <sys/stat.h>
 
 using namespace Qt::StringLiterals;
 
@@ -41,45 +36,48 @@ std::set<QString> textsIn(const Json::Object& values, const QString& key)
 
 }
 
-PreferenceSuite::PreferenceSuite(const QString& name) : m_path(pathOf(name)), m_values(std::make_shared<Json::Object>())
-{
-}
+PreferenceSuite::PreferenceSuite(const QString& name) : m_path(pathOf(name)) { }
 
-PreferenceSuite::Stamp PreferenceSuite::stampOf(const Descriptor& file)
+// Throws FileError where nobody can tell what is stored by now.
+void PreferenceSuite::takeNews() const
 {
-    struct stat status;
-    if (::fstat(file.get(), &status) != 0)
-        return {};
-    return {
-        qint64(status.st_dev), qint64(status.st_ino), status.st_size, status.st_mtim.tv_sec, status.st_mtim.tv_nsec};
-}
-
-void PreferenceSuite::refresh() const
-{
-    Descriptor file(::open(QFile::encodeName(m_path).constData(), O_PATH | O_CLOEXEC));
-    const Stamp stamp = stampOf(file);
-    if (stamp == m_stamp)
-        return;
-    m_file = std::move(file);
-    m_stamp = stamp;
-    m_values = std::make_shared<Json::Object>();
-    m_isDamaged = false;
-    if (m_file.get() < 0)
-        return;
-    try {
-        const QByteArray document = Files::read("/proc/self/fd/"_L1 + QString::number(m_file.get()), maximumSize);
-        m_values = std::make_shared<Json::Object>(Json::parse(document).as<Json::Object>());
-    } catch (const AnyError& error) {
-        m_isDamaged = true;
-        qWarning("The preferences in %s can't be read: %s", qUtf8Printable(m_path), error.what());
+    auto file = Files::find(m_path);
+    const Files::Stamp stamp = file ? Files::stampOf(file->get(), m_path) : Files::Stamp();
+    if (stamp != m_stamp) {
+        const QByteArray document = file ? Files::read(m_path, maximumSize) : "{}";
+        m_stamp = stamp;
+        m_file = std::move(file);
+        m_isDamaged = false;
+        try {
+            m_values = std::make_shared<Json::Object>(Json::parse(document).as<Json::Object>());
+        } catch (const Error<JsonError>& error) {
+            m_isDamaged = true;
+            qWarning("The preferences in %s can't be read: %s", qUtf8Printable(m_path), error.what());
+        }
     }
+    require(!m_isDamaged, FileError::unreadable, {m_path});
+}
+
+std::shared_ptr<const Json::Object> PreferenceSuite::knownValues() const
+{
+    const std::lock_guard lock(m_mutex);
+    try {
+        takeNews();
+    } catch (const Error<FileError>&) {
+        if (!m_values)
+            throw;
+    }
+    return m_values;
 }
 
 std::shared_ptr<const Json::Object> PreferenceSuite::values() const
 {
-    const std::lock_guard lock(m_mutex);
-    refresh();
-    return m_values;
+    static const auto none = std::make_shared<const Json::Object>();
+    try {
+        return knownValues();
+    } catch (const Error<FileError>&) {
+        return none;
+    }
 }
 
 Json::Value PreferenceSuite::value(const QString& key) const { return values()->value(key); }
@@ -90,19 +88,13 @@ void PreferenceSuite::change(const std::function<void(Json::Object&)>& change)
 {
     const Descriptor turn = writersTurn(m_path);
     std::unique_lock reading(m_mutex);
-    if (m_isDamaged)
-        m_stamp.fill(-1); // no file has this one: what kept ours from being read may be over
-    refresh();
+    takeNews();
     Json::Object changed = *m_values;
-    const bool isDamaged = m_isDamaged;
     reading.unlock();
 
     change(changed);
-    const QByteArray text = Json::text({changed}, Json::Layout::indented);
-    if (isDamaged)
-        Files::writeAndKeepUnusable(m_path, text);
-    else
-        Files::write(m_path, text);
+    Files::write(m_path, Json::text({changed}, Json::Layout::indented));
+    values(); // now, since the next look may fail, and then the last one counts
 }
 
 void PreferenceSuite::changeTexts(const QString& key, const std::function<void(std::set<QString>&)>& change)

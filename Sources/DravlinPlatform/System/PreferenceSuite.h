@@ -1,10 +1,8 @@
 #pragma once
 
-#include "Base/Descriptor.h"
+#include "Base/Files.h"
 #include "Json/JsonCoding.h"
 
-#include <array>
-#include <functional>
 #include <memory>
 #include <mutex>
 
@@ -17,9 +15,11 @@ class PreferenceSuite {
 public:
     explicit PreferenceSuite(const QString& name);
 
-    // The same pointer as long as nothing changed, so that what was made of the values can be kept beside it. A file
-    // that can't be read counts as empty.
+    // The same pointer as long as nothing changed, so that what was made of the values can be kept beside it. While the
+    // file can't be read, they are those that were last read, or none.
     std::shared_ptr<const Json::Object> values() const;
+    // For whom it isn't the same whether there are none or none could ever be read: that throws FileError here.
+    std::shared_ptr<const Json::Object> knownValues() const;
 
     // Null where nothing is stored.
     Json::Value value(const QString& key) const;
@@ -27,7 +27,7 @@ public:
     std::set<QString> texts(const QString& key) const;
 
     // Gets what is stored right now, so that no change of another process is lost. Throws FileError when the file can't
-    // be written.
+    // be read or written, and then nothing has changed.
     void change(const std::function<void(Json::Object& values)>& change);
     // For texts without an order of their own: stored without duplicates, sorted by code point.
     void changeTexts(const QString& key, const std::function<void(std::set<QString>& texts)>& change);
@@ -36,15 +36,12 @@ public:
     void remove();
 
 private:
-    // What tells one state of the file from another.
-    using Stamp = std::array<qint64, 5>;
-    static Stamp stampOf(const Descriptor& file);
-    void refresh() const;
+    void takeNews() const;
 
     const QString m_path;
     mutable std::mutex m_mutex;
-    mutable std::shared_ptr<const Json::Object> m_values;
+    mutable std::shared_ptr<const Json::Object> m_values; // null until they could be read
     mutable bool m_isDamaged = false;
-    mutable Stamp m_stamp{};
-    mutable Descriptor m_file; // held open, so that no other file can take its inode number
+    mutable std::optional<Files::Stamp> m_stamp;
+    mutable std::optional<Descriptor> m_file; // held open, so that no other file can take its inode number
 };

@@ -37,16 +37,14 @@ QList<QList<xcb_keysym_t>> layoutsOf(const xcb_xkb_key_sym_map_t& key)
 
 }
 
-bool X11::isAnyKeyHeld(const Connection& connection)
-{
-    const auto keys = connection.reply(xcb_query_keymap_reply, xcb_query_keymap(connection));
-    return keys && std::ranges::any_of(keys->keys, [](quint8 eight) { return eight != 0; });
-}
-
 void X11::waitForReleasedKeys(Connection& connection)
 {
     using namespace std::chrono_literals;
-    for (const QDeadlineTimer patience(3s); isAnyKeyHeld(connection) && !patience.hasExpired();)
+    const auto isAnyHeld = [&] {
+        const auto keys = connection.reply(xcb_query_keymap_reply, xcb_query_keymap(connection));
+        return keys && std::ranges::any_of(keys->keys, [](quint8 eight) { return eight != 0; });
+    };
+    for (const QDeadlineTimer patience(3s); isAnyHeld() && !patience.hasExpired();)
         std::this_thread::sleep_for(10ms);
 }
 

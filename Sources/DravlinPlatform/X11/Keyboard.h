@@ -4,7 +4,6 @@
 
 namespace X11 {
 
-bool isAnyKeyHeld(const Connection& connection);
 // Until the user has let go of all keys, for some seconds at most.
 void waitForReleasedKeys(Connection& connection);
 

@@ -1,18 +1,18 @@
 #include "Archives/DravlinUserDataArchiveCoordinator.h"
 
+#include "Base/Reason.h"
 #include "Documents/ProductivityStore.h"
 #include "Documents/WindowLayoutStore.h"
 #include "Documents/WorkspaceStore.h"
 
 namespace {
 
-bool tryToReplace(auto& store, const auto& document)
+void putBack(auto& store, const auto& document)
 {
     try {
         store.replaceDocument(document);
-        return true;
-    } catch (const AnyError&) {
-        return false;
+    } catch (const AnyError& error) {
+        qWarning("A document couldn't be put back after a failed import: %s", error.what());
     }
 }
 
@@ -28,7 +28,7 @@ DravlinUserDataArchiveCoordinator::DravlinUserDataArchiveCoordinator(std::shared
 void DravlinUserDataArchiveCoordinator::exportArchive(const QString& path) const
 {
     const std::scoped_lock lock(m_mutex);
-    DravlinUserDataArchiveCodec::write(snapshot(), path);
+    DravlinUserDataArchiveCodec::write(latest(), path);
 }
 
 DravlinUserDataImportPreview DravlinUserDataArchiveCoordinator::previewImport(const QString& path) const
@@ -40,19 +40,22 @@ DravlinUserDataImportPreview DravlinUserDataArchiveCoordinator::importReplacingC
 {
     const std::scoped_lock lock(m_mutex);
     const DravlinUserDataArchivePayload imported = DravlinUserDataArchiveCodec::read(path);
-    const DravlinUserDataArchivePayload before = snapshot();
-    if (tryToReplace(*m_workspaceStore, imported.workspace) && tryToReplace(*m_productivityStore, imported.productivity)
-        && tryToReplace(*m_windowLayoutStore, imported.windowLayouts))
+    const DravlinUserDataArchivePayload before = latest();
+    try {
+        m_workspaceStore->replaceDocument(imported.workspace);
+        m_productivityStore->replaceDocument(imported.productivity);
+        m_windowLayoutStore->replaceDocument(imported.windowLayouts);
         return DravlinUserDataImportPreview(imported);
-
-    // Backwards: where the disk has run full, each step back then needs only the room that its step forward had.
-    tryToReplace(*m_windowLayoutStore, before.windowLayouts);
-    tryToReplace(*m_productivityStore, before.productivity);
-    tryToReplace(*m_workspaceStore, before.workspace);
-    throw Error(DravlinUserDataArchiveError::importFailed);
+    } catch (const AnyError& error) {
+        // Backwards: where the disk has run full, each step back then needs only the room that its step forward had.
+        putBack(*m_windowLayoutStore, before.windowLayouts);
+        putBack(*m_productivityStore, before.productivity);
+        putBack(*m_workspaceStore, before.workspace);
+        throw ErrorWithReason(DravlinUserDataArchiveError::importFailed, {}, errorSentence(error, {}));
+    }
 }
 
-DravlinUserDataArchivePayload DravlinUserDataArchiveCoordinator::snapshot() const
+DravlinUserDataArchivePayload DravlinUserDataArchiveCoordinator::latest() const
 {
-    return {m_workspaceStore->snapshot(), m_productivityStore->snapshot(), m_windowLayoutStore->snapshot()};
+    return {m_workspaceStore->latest(), m_productivityStore->latest(), m_windowLayoutStore->latest()};
 }

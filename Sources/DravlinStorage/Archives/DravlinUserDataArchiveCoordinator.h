@@ -22,7 +22,7 @@ public:
     DravlinUserDataImportPreview importReplacingCurrentData(const QString& path);
 
 private:
-    DravlinUserDataArchivePayload snapshot() const;
+    DravlinUserDataArchivePayload latest() const;
 
     const std::shared_ptr<WorkspaceStore> m_workspaceStore;
     const std::shared_ptr<ProductivityStore> m_productivityStore;

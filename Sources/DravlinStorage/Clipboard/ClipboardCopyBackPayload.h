@@ -24,6 +24,12 @@ struct ClipboardCopyBackText {
 
     bool operator==(const ClipboardCopyBackText&) const = default;
 };
+// A text that no history is to keep, so that none of its items ever has one.
+struct ClipboardCopyBackSecret {
+    QString text;
+
+    bool operator==(const ClipboardCopyBackSecret&) const = default;
+};
 struct ClipboardCopyBackURL {
     Address url;
 
@@ -41,6 +47,7 @@ struct ClipboardCopyBackImage {
 };
 struct ClipboardCopyBackColorHex {
     QString text;
+    std::optional<QString> spelling = {}; // what programs get that take text alone
 
     bool operator==(const ClipboardCopyBackColorHex&) const = default;
 };
@@ -50,8 +57,8 @@ struct ClipboardCopyBackRichText {
     bool operator==(const ClipboardCopyBackRichText&) const = default;
 };
 
-using ClipboardCopyBackContent = std::variant<ClipboardCopyBackText, ClipboardCopyBackURL, ClipboardCopyBackFileURL,
-    ClipboardCopyBackImage, ClipboardCopyBackColorHex, ClipboardCopyBackRichText>;
+using ClipboardCopyBackContent = std::variant<ClipboardCopyBackText, ClipboardCopyBackSecret, ClipboardCopyBackURL,
+    ClipboardCopyBackFileURL, ClipboardCopyBackImage, ClipboardCopyBackColorHex, ClipboardCopyBackRichText>;
 
 struct ClipboardCopyBackPayload {
     QString itemID;

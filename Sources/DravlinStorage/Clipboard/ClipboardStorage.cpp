@@ -119,6 +119,12 @@ private:
     QStringList m_relativePaths;
 };
 
+std::optional<QString> spellingOf(const ClipboardCapturedContent& content)
+{
+    const auto* const color = std::get_if<ClipboardColorContent>(&content);
+    return color ? color->spelling : std::nullopt;
+}
+
 PendingStoredItem newItem(const ClipboardCaptureEvent& event, qsizetype index,
     const ClipboardContentFingerprint& fingerprint, NewFiles& newFiles)
 {
@@ -129,6 +135,7 @@ PendingStoredItem newItem(const ClipboardCaptureEvent& event, qsizetype index,
     metadata.captureChangeCount = event.changeCount;
     metadata.captureContentIndex = index;
     metadata.fingerprintVersion = fingerprint.version;
+    metadata.spelling = spellingOf(event.contents[index]);
     QList<PendingStoredAttachment> attachments;
     for (const NewAttachment& attachment : content.attachments) {
         metadata.attachmentRoles.append(attachment.role);
@@ -163,10 +170,17 @@ ClipboardStorage ClipboardStorage::applicationSupport(const QString& bundleIdent
     return ClipboardStorage(ClipboardStoragePaths::applicationSupport(bundleIdentifier));
 }
 
+// At the files, whose folders the user may have deleted.
+Descriptor ClipboardStorage::turn() const
+{
+    m_paths.prepareDirectories();
+    return Files::lockFolder(m_paths.root);
+}
+
 ClipboardPersistResult ClipboardStorage::persist(const ClipboardCaptureEvent& event)
 {
     auto failure = qScopeGuard([this] { m_isMissingLastCopy = true; });
-    const Descriptor turn = Files::lockFolder(m_paths.root);
+    const Descriptor ours = turn();
     QList<PendingStoredItem> newItems;
     QList<DuplicateTouch> touches;
     QStringList duplicateIDs;
@@ -180,7 +194,8 @@ ClipboardPersistResult ClipboardStorage::persist(const ClipboardCaptureEvent& ev
             ++repeated->captureCount;
             duplicateIDs.append(repeated->id);
         } else if (const auto stored = m_repository.duplicateItemID(fingerprint.version, fingerprint.value)) {
-            touches.append({.itemID = *stored, .lastCapturedAt = event.observedAt});
+            touches.append(
+                {.itemID = *stored, .lastCapturedAt = event.observedAt, .spelling = spellingOf(event.contents[index])});
             duplicateIDs.append(*stored);
             // Copying something again mends what has happened to its files.
             for (const NewAttachment& attachment : newContent(event.contents[index]).attachments)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Descriptor.h"
 #include "Clipboard/AttachmentStore.h"
 #include "Clipboard/ClipboardCaptureEvent.h"
 #include "Clipboard/ClipboardCopyBackPayload.h"
@@ -15,6 +16,8 @@
 // What adds or removes files runs one at a time, in all processes together: persist, deleteItem, clearHistory,
 // applyRetention, cleanupOrphanFiles and createBackup. Else a new file could pass for an orphan before its row is
 // there. No other call waits for these, so a search never waits for a save, nor a save for a search.
+//
+// A user may delete the files at any time: then the history is empty, and goes on.
 //
 // Throws DatabaseError, FileError, AttachmentStoreError or ClipboardStorageError. A change that throws is undone.
 class ClipboardStorage {
@@ -70,6 +73,7 @@ public:
     ClipboardStorageBackup createBackup(Date now);
 
 private:
+    Descriptor turn() const;
     ClipboardHistoryMutationResult removeFiles(const RepositoryHistoryDeleteResult& deleted);
 
     ClipboardStoragePaths m_paths;

@@ -10,7 +10,7 @@ using namespace Qt::StringLiterals;
 
 ClipboardStorageBackup ClipboardStorage::createBackup(Date now)
 {
-    const Descriptor turn = Files::lockFolder(m_paths.root);
+    const Descriptor ours = turn();
     const QString root =
         m_paths.backups + u"/clipboard-"_s + ISO8601::text(now).replace(u':', u'-') + u'-' + newLowerCaseUUID();
     const ClipboardStorageBackup backup{

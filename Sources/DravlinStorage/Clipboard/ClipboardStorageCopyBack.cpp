@@ -1,6 +1,7 @@
 #include "Clipboard/ClipboardStorage.h"
 
 #include "Clipboard/ClipboardStorageError.h"
+#include "Clipboard/ClipboardStorageMetadata.h"
 
 using namespace Qt::StringLiterals;
 
@@ -41,7 +42,8 @@ ClipboardCopyBackContent copyBackContent(
         break;
     case StoredClipboardContentKind::color:
         if (item.normalizedText)
-            return ClipboardCopyBackColorHex{*item.normalizedText};
+            return ClipboardCopyBackColorHex{
+                *item.normalizedText, ClipboardStorageMetadataV2::spellingIn(item.metadataJSON)};
         break;
     case StoredClipboardContentKind::richText:
         if (const auto representations = readRichText(); !representations.isEmpty())
@@ -76,8 +78,10 @@ std::optional<ClipboardCopyBackPayload> ClipboardStorage::plainTextCopyBackPaylo
     if (!item)
         return std::nullopt;
     const bool isImage = item->contentKind == StoredClipboardContentKind::image;
-    const std::optional<QString>& text = isImage ? item->searchableOCRText : item->normalizedText;
+    const std::optional<QString> text = isImage ? item->searchableOCRText : item->copiedText();
     if (!text || text->isEmpty())
         return std::nullopt;
-    return ClipboardCopyBackPayload{id, ClipboardCopyBackText{*text, {}}};
+    const bool isFile = item->contentKind == StoredClipboardContentKind::fileURL;
+    const auto file = isFile ? Address::parse(*text) : std::nullopt;
+    return ClipboardCopyBackPayload{id, ClipboardCopyBackText{file ? pathOrAddress(*file) : *text, {}}};
 }

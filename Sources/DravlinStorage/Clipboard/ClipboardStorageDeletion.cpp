@@ -4,19 +4,19 @@
 
 ClipboardHistoryMutationResult ClipboardStorage::deleteItem(const QString& id)
 {
-    const Descriptor turn = Files::lockFolder(m_paths.root);
+    const Descriptor ours = turn();
     return removeFiles(m_repository.deleteItem(id));
 }
 
 ClipboardHistoryMutationResult ClipboardStorage::clearHistory(const ClipboardDeleteCriteria& criteria)
 {
-    const Descriptor turn = Files::lockFolder(m_paths.root);
+    const Descriptor ours = turn();
     return removeFiles(m_repository.clearHistory(criteria));
 }
 
 ClipboardHistoryMutationResult ClipboardStorage::applyRetention(const ClipboardRetentionPolicy& policy, Date now)
 {
-    const Descriptor turn = Files::lockFolder(m_paths.root);
+    const Descriptor ours = turn();
     return removeFiles(m_repository.applyRetention(policy, now));
 }
 
@@ -38,7 +38,7 @@ ClipboardHistoryMutationResult ClipboardStorage::removeFiles(const RepositoryHis
 
 OrphanCleanupResult ClipboardStorage::cleanupOrphanFiles()
 {
-    const Descriptor turn = Files::lockFolder(m_paths.root);
+    const Descriptor ours = turn();
     const QSet<QString> orphans = m_attachmentStore.allStoredRelativePaths() - m_repository.referencedAttachmentPaths();
     const OrphanCleanupResult result(orphans.values());
     for (const QString& relativePath : result.removedPaths)

@@ -10,6 +10,10 @@ struct ClipboardStorageMetadataV2 {
     qint64 captureContentIndex = 0; // the place of the content in its capture event
     QString fingerprintVersion;
     QList<StoredAttachmentRole> attachmentRoles; // in the order of writing
+    std::optional<QString> spelling; // of a colour that was copied as a text
+
+    // Of a stored document; none also where that can't be read.
+    static std::optional<QString> spellingIn(const QString& json);
 
     static constexpr auto jsonFields()
     {
@@ -18,6 +22,6 @@ struct ClipboardStorageMetadataV2 {
             Json::Field("captureChangeCount", &Self::captureChangeCount),
             Json::Field("captureContentIndex", &Self::captureContentIndex),
             Json::Field("fingerprintVersion", &Self::fingerprintVersion),
-            Json::Field("attachmentRoles", &Self::attachmentRoles));
+            Json::Field("attachmentRoles", &Self::attachmentRoles), Json::Field("spelling", &Self::spelling));
     }
 };

@@ -16,6 +16,14 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+std::shared_ptr<DatabasePool> open(const QString& path)
+{
+    Files::createFolder(QFileInfo(path).path());
+    auto writer = std::make_unique<DatabaseConnection>(path);
+    ClipboardSchema::bringUpToDate(*writer);
+    return std::make_shared<DatabasePool>(std::move(writer));
+}
+
 bool changesRow(DatabasePool& database, const std::string& sql, const DatabaseValues& values)
 {
     return database.write([&](DatabaseConnection& connection) { return connection.execute(sql, values) > 0; });
@@ -24,19 +32,25 @@ bool changesRow(DatabasePool& database, const std::string& sql, const DatabaseVa
 }
 
 SQLiteClipboardRepository::SQLiteClipboardRepository(const QString& databasePath)
+    : m_path(databasePath), m_database(open(databasePath))
 {
-    Files::createFolder(QFileInfo(databasePath).path());
-    auto writer = std::make_unique<DatabaseConnection>(databasePath);
-    ClipboardSchema::bringUpToDate(*writer);
-    m_database = std::make_unique<DatabasePool>(std::move(writer));
 }
 
 SQLiteClipboardRepository::~SQLiteClipboardRepository() = default;
 
+// Whoever wipes the history may simply delete its files. What is copied later must not go with them.
+std::shared_ptr<DatabasePool> SQLiteClipboardRepository::database() const
+{
+    const std::lock_guard lock(m_opening);
+    if (!m_database->isInPlace())
+        m_database = open(m_path);
+    return m_database;
+}
+
 std::optional<QString> SQLiteClipboardRepository::duplicateItemID(
     const QString& fingerprintVersion, const QString& contentHash) const
 {
-    return m_database->read([&](DatabaseConnection& connection) {
+    return database()->read([&](DatabaseConnection& connection) {
         return connection.first<QString>(
             "SELECT id FROM clipboard_items WHERE fingerprint_version = ? AND content_hash = ? LIMIT 1",
             {fingerprintVersion, contentHash});
@@ -48,7 +62,7 @@ ClipboardPersistResult SQLiteClipboardRepository::insert(const QList<PendingStor
 {
     ClipboardPersistResult result;
     if (!items.isEmpty() || !duplicateTouches.isEmpty())
-        result = m_database->write([&](DatabaseConnection& connection) {
+        result = database()->write([&](DatabaseConnection& connection) {
             ClipboardInsertion::touch(connection, duplicateTouches);
             return ClipboardInsertion::insert(connection, items);
         });
@@ -62,35 +76,35 @@ QList<StoredClipboardItem> SQLiteClipboardRepository::search(const ClipboardSear
     const QStringList terms = normalizedSearchTerms({page.text});
     if (page.text && terms.isEmpty())
         return {}; // there is nothing in it to look for, but it was no wish for everything either
-    return m_database->read(
+    return database()->read(
         [&](DatabaseConnection& connection) { return ClipboardSearch::page(connection, page, terms); });
 }
 
-qint64 SQLiteClipboardRepository::rebuildSearchIndex() { return m_database->write(ClipboardTermIndex::rebuild); }
+qint64 SQLiteClipboardRepository::rebuildSearchIndex() { return database()->write(ClipboardTermIndex::rebuild); }
 
 void SQLiteClipboardRepository::validateSearchIndex() { rebuildSearchIndex(); }
 
 bool SQLiteClipboardRepository::markUsed(const QString& id, Date usedAt)
 {
-    return changesRow(*m_database,
+    return changesRow(*database(),
         "UPDATE clipboard_items SET last_used_at = ?, use_count = use_count + 1 WHERE id = ?", {usedAt, id});
 }
 
 bool SQLiteClipboardRepository::setPinned(const QString& id, bool pinned)
 {
-    return changesRow(*m_database, "UPDATE clipboard_items SET pinned = ? WHERE id = ?", {pinned, id});
+    return changesRow(*database(), "UPDATE clipboard_items SET pinned = ? WHERE id = ?", {pinned, id});
 }
 
 bool SQLiteClipboardRepository::setFavorite(const QString& id, bool favorite)
 {
-    return changesRow(*m_database, "UPDATE clipboard_items SET favorite = ? WHERE id = ?", {favorite, id});
+    return changesRow(*database(), "UPDATE clipboard_items SET favorite = ? WHERE id = ?", {favorite, id});
 }
 
 QList<StoredClipboardItem> SQLiteClipboardRepository::itemsNeedingOCREnrichment(qint64 limit) const
 {
     if (limit < 1)
         return {};
-    return m_database->read([&](DatabaseConnection& connection) {
+    return database()->read([&](DatabaseConnection& connection) {
         return ClipboardRows::all(
             connection.query("SELECT " + ClipboardRows::itemColumns
                     + " FROM clipboard_items INDEXED BY clipboard_items_unread_images" // in the words of that index
@@ -105,7 +119,7 @@ QList<StoredClipboardItem> SQLiteClipboardRepository::itemsNeedingOCREnrichment(
 bool SQLiteClipboardRepository::updateOCREnrichment(
     const QString& id, ClipboardEnrichmentState state, const std::optional<QString>& searchableOCRText)
 {
-    return m_database->write([&](DatabaseConnection& connection) {
+    return database()->write([&](DatabaseConnection& connection) {
         const bool isImage = connection.execute("UPDATE clipboard_items SET enrichment_state = ?,"
                                                 " searchable_ocr_text = ? WHERE id = ? AND content_kind = ?",
                                  {state, searchableOCRText, id, StoredClipboardContentKind::image})
@@ -120,14 +134,14 @@ bool SQLiteClipboardRepository::updateOCREnrichment(
 
 Date SQLiteClipboardRepository::lastCapturedAt() const
 {
-    return m_database->read([](DatabaseConnection& connection) {
+    return database()->read([](DatabaseConnection& connection) {
         return connection.first<Date>("SELECT MAX(last_captured_at) FROM clipboard_items").value_or(Date());
     });
 }
 
 std::optional<StoredClipboardItem> SQLiteClipboardRepository::item(const QString& id) const
 {
-    return m_database->read([&](DatabaseConnection& connection) {
+    return database()->read([&](DatabaseConnection& connection) {
         return ClipboardRows::first(
             connection.query("SELECT " + ClipboardRows::itemColumns + " FROM clipboard_items WHERE id = ?", {id}),
             ClipboardRows::takeItem);
@@ -136,7 +150,7 @@ std::optional<StoredClipboardItem> SQLiteClipboardRepository::item(const QString
 
 std::optional<StoredAttachmentRecord> SQLiteClipboardRepository::attachment(const QString& id) const
 {
-    return m_database->read([&](DatabaseConnection& connection) {
+    return database()->read([&](DatabaseConnection& connection) {
         return ClipboardRows::first(
             connection.query("SELECT " + ClipboardRows::attachmentColumns + " FROM attachments WHERE id = ?", {id}),
             ClipboardRows::takeAttachment);
@@ -146,7 +160,7 @@ std::optional<StoredAttachmentRecord> SQLiteClipboardRepository::attachment(cons
 QList<std::pair<StoredAttachmentRole, StoredAttachmentRecord>> SQLiteClipboardRepository::attachments(
     const QString& itemID) const
 {
-    return m_database->read([&](DatabaseConnection& connection) {
+    return database()->read([&](DatabaseConnection& connection) {
         DatabaseRows rows = connection.query("SELECT role, " + ClipboardRows::attachmentColumns
                 + " FROM clipboard_item_attachments JOIN attachments ON id = attachment_id"
                   " WHERE item_id = ? ORDER BY ordinal, id",
@@ -162,7 +176,7 @@ QList<std::pair<StoredAttachmentRole, StoredAttachmentRecord>> SQLiteClipboardRe
 
 QList<StoredAttachmentRecord> SQLiteClipboardRepository::attachmentRecords() const
 {
-    return m_database->read([&](DatabaseConnection& connection) {
+    return database()->read([&](DatabaseConnection& connection) {
         return ClipboardRows::all(connection.query("SELECT " + ClipboardRows::attachmentColumns
                                       + " FROM attachments ORDER BY created_at, id"),
             ClipboardRows::takeAttachment);
@@ -171,7 +185,7 @@ QList<StoredAttachmentRecord> SQLiteClipboardRepository::attachmentRecords() con
 
 QSet<QString> SQLiteClipboardRepository::referencedAttachmentPaths() const
 {
-    return m_database->read([&](DatabaseConnection& connection) {
+    return database()->read([&](DatabaseConnection& connection) {
         DatabaseRows rows = connection.query("SELECT relative_path FROM attachments");
         QSet<QString> paths;
         while (rows.next())
@@ -182,13 +196,13 @@ QSet<QString> SQLiteClipboardRepository::referencedAttachmentPaths() const
 
 RepositoryHistoryDeleteResult SQLiteClipboardRepository::deleteItem(const QString& id)
 {
-    return m_database->write(
+    return database()->erase(
         [&](DatabaseConnection& connection) { return ClipboardDeletion::deleteItem(connection, id); });
 }
 
 RepositoryHistoryDeleteResult SQLiteClipboardRepository::clearHistory(const ClipboardDeleteCriteria& criteria)
 {
-    return m_database->write(
+    return database()->erase(
         [&](DatabaseConnection& connection) { return ClipboardDeletion::clear(connection, criteria); });
 }
 
@@ -196,13 +210,13 @@ RepositoryHistoryDeleteResult SQLiteClipboardRepository::applyRetention(
     const ClipboardRetentionPolicy& policy, Date now)
 {
     policy.validate();
-    return m_database->write(
+    return database()->erase(
         [&](DatabaseConnection& connection) { return ClipboardDeletion::applyRetention(connection, policy, now); });
 }
 
 ClipboardStorageHealth SQLiteClipboardRepository::health() const
 {
-    return m_database->read([](DatabaseConnection& connection) {
+    return database()->read([](DatabaseConnection& connection) {
         const auto number = [&](const char* sql, qint64 otherwise) {
             return connection.first<qint64>(sql).value_or(otherwise);
         };
@@ -231,7 +245,7 @@ void SQLiteClipboardRepository::createDatabaseBackup(const QString& destinationP
     for (const QString& suffix : {u""_s, u"-wal"_s, u"-shm"_s, u"-journal"_s})
         Files::remove(destinationPath + suffix);
     DatabaseConnection copy(destinationPath);
-    m_database->copyInto(copy);
+    database()->copyInto(copy);
     if (copy.first<QString>("PRAGMA integrity_check(1)").value_or(QString()).toLower() != "ok"_L1)
         throw Error(ClipboardStorageError::backupIntegrityFailed);
 }

@@ -11,6 +11,7 @@
 #include <QSet>
 
 #include <memory>
+#include <mutex>
 
 class DatabasePool;
 
@@ -42,6 +43,7 @@ struct DuplicateTouch {
     QString itemID;
     qint64 additionalCaptureCount = 1;
     Date lastCapturedAt; // an earlier one than the stored changes nothing
+    std::optional<QString> spelling = {}; // takes the place of the one before
 };
 
 struct RepositoryHistoryDeleteResult {
@@ -53,7 +55,7 @@ struct RepositoryHistoryDeleteResult {
 
 // The database of the clipboard history. Every call is one transaction, may come from any thread and throws
 // DatabaseError when SQLite refuses. Reading never waits for writing, nor writing for reading, in this process or in
-// another one that has the same file open.
+// another one that has the same file open. A file that was deleted meanwhile is created anew.
 class SQLiteClipboardRepository {
 public:
     static constexpr qint64 schemaVersion = ClipboardSchema::version;
@@ -100,5 +102,9 @@ public:
     void createDatabaseBackup(const QString& destinationPath) const;
 
 private:
-    std::unique_ptr<DatabasePool> m_database;
+    std::shared_ptr<DatabasePool> database() const;
+
+    const QString m_path;
+    mutable std::mutex m_opening;
+    mutable std::shared_ptr<DatabasePool> m_database;
 };

@@ -52,12 +52,10 @@ struct StoredClipboardItem {
     std::optional<QString> searchableOCRText;
     QString metadataJSON; // a ClipboardStorageMetadataV2
 
-    // What people know it by: the text, but a file's address without its escapes.
-    std::optional<QString> readableText() const
-    {
-        const bool isFile = normalizedText && contentKind == StoredClipboardContentKind::fileURL;
-        return isFile ? percentDecoded(*normalizedText) : normalizedText;
-    }
+    // What was copied: the text, but a colour as it was spelled.
+    std::optional<QString> copiedText() const;
+    // What people know it by: the same, but a file's address without its escapes.
+    std::optional<QString> readableText() const;
 
     bool operator==(const StoredClipboardItem&) const = default;
 };

@@ -1,5 +1,6 @@
 #include "ClipboardSearch/ClipboardTermIndex.h"
 
+#include "Clipboard/ClipboardStorageMetadata.h"
 #include "Clipboard/StoredClipboardItem.h"
 #include "ClipboardSearch/ClipboardSearchTerms.h"
 #include "Database/DatabaseConnection.h"
@@ -9,16 +10,18 @@ using namespace Qt::StringLiterals;
 namespace {
 
 const std::string indexedColumns =
-    "content_kind, normalized_text, searchable_ocr_text, source_display_name, source_bundle_id";
+    "content_kind, normalized_text, searchable_ocr_text, source_display_name, source_bundle_id, metadata_json";
 
 QStringList takeTerms(DatabaseRows& rows)
 {
-    const bool isFile = rows.take<QString>() == rawValue(StoredClipboardContentKind::fileURL);
+    const auto kind = fromRawValue<StoredClipboardContentKind>(rows.take<QString>());
     QList<std::optional<QString>> texts;
     for (int column = 0; column < 4; ++column)
         texts.append(rows.take<std::optional<QString>>());
-    if (isFile && texts.first())
+    if (kind == StoredClipboardContentKind::fileURL && texts.first())
         texts.first() = percentDecoded(*texts.first());
+    if (kind == StoredClipboardContentKind::color)
+        texts.append(ClipboardStorageMetadataV2::spellingIn(rows.take<QString>()));
     return normalizedSearchTerms(texts);
 }
 

@@ -53,14 +53,27 @@ void insertItem(DatabaseConnection& connection, const PendingStoredItem& item, c
             {item.id, links[ordinal].attachmentID, links[ordinal].role, ordinal});
 }
 
+// "#1234" and "#11223344" are one colour, and the last one copied is the one that is wanted back.
+void spellAnew(DatabaseConnection& connection, const QString& itemID, const QString& spelling)
+{
+    connection.execute("UPDATE clipboard_items SET metadata_json = json_set(metadata_json, '$.spelling', ?)"
+                       " WHERE id = ? AND json_valid(metadata_json)",
+        {spelling, itemID});
+    ClipboardTermIndex::replace(connection, itemID);
+    ClipboardTermIndex::addToItemCount(connection, 0);
+}
+
 }
 
 void ClipboardInsertion::touch(DatabaseConnection& connection, const QList<DuplicateTouch>& touches)
 {
-    for (const DuplicateTouch& touch : touches)
+    for (const DuplicateTouch& touch : touches) {
         connection.execute("UPDATE clipboard_items SET capture_count = capture_count + ?,"
                            " last_captured_at = MAX(last_captured_at, ?) WHERE id = ?",
             {touch.additionalCaptureCount, touch.lastCapturedAt, touch.itemID});
+        if (touch.spelling)
+            spellAnew(connection, touch.itemID, *touch.spelling);
+    }
 }
 
 ClipboardPersistResult ClipboardInsertion::insert(DatabaseConnection& connection, const QList<PendingStoredItem>& items)

@@ -15,6 +15,7 @@ namespace {
 // waits for nobody, except where a program keeps the whole file to itself; Dravlin can't start as long as we wait then.
 constexpr int busyTimeoutMilliseconds = 20'000;
 constexpr int openingTimeoutMilliseconds = 2'000;
+constexpr int emptyingTimeoutMilliseconds = 500;
 
 // Searches that differ in their filters are statements of their own.
 constexpr std::size_t maximumKeptStatements = 100;
@@ -107,7 +108,8 @@ DatabaseConnection::DatabaseConnection(const QString& path) : m_path(path)
             path.toStdString(), SQLITE_OPEN_READWRITE | oneThreadAtATime, openingTimeoutMilliseconds);
         // A text changes hundreds of pages, since its words lie all over the index. Moving them from the journal to the
         // database after every few texts would take longer than saving these does.
-        m_database->exec("PRAGMA foreign_keys = ON; PRAGMA cache_size = -16000; PRAGMA wal_autocheckpoint = 16000");
+        m_database->exec("PRAGMA foreign_keys = ON; PRAGMA cache_size = -16000; PRAGMA wal_autocheckpoint = 16000;"
+                         "PRAGMA secure_delete = ON"); // or deleted texts could still be read from the file
         m_database->setBusyTimeout(busyTimeoutMilliseconds);
     });
 }
@@ -152,6 +154,15 @@ void DatabaseConnection::copyInto(DatabaseConnection& destination)
 }
 
 void DatabaseConnection::forgetPages() noexcept { sqlite3_db_release_memory(m_database->getHandle()); }
+
+bool DatabaseConnection::emptyJournal() noexcept
+{
+    sqlite3* const database = m_database->getHandle();
+    sqlite3_busy_timeout(database, emptyingTimeoutMilliseconds);
+    const int result = sqlite3_wal_checkpoint_v2(database, nullptr, SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr);
+    sqlite3_busy_timeout(database, busyTimeoutMilliseconds);
+    return result == SQLITE_OK;
+}
 
 void DatabaseConnection::rollBack() noexcept
 {

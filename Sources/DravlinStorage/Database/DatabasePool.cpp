@@ -1,5 +1,27 @@
 #include "Database/DatabasePool.h"
 
+#include <QFile>
+
+#include <sys/stat.h>
+
+namespace {
+
+std::pair<dev_t, ino_t> fileAt(const QString& path)
+{
+    struct stat found = {};
+    ::stat(QFile::encodeName(path).constData(), &found);
+    return {found.st_dev, found.st_ino};
+}
+
+}
+
+DatabasePool::DatabasePool(std::unique_ptr<DatabaseConnection> writer)
+    : m_writer(std::move(writer)), m_file(fileAt(m_writer->path()))
+{
+}
+
+bool DatabasePool::isInPlace() const { return fileAt(m_writer->path()) == m_file; }
+
 std::unique_ptr<DatabaseConnection> DatabasePool::takeReader()
 {
     {

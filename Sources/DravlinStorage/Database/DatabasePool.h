@@ -3,12 +3,16 @@
 #include "Database/DatabaseConnection.h"
 
 #include <mutex>
+#include <sys/types.h>
 
 // One connection for writing and as many for reading as are asked for at once, so that neither waits for the other.
 class DatabasePool {
 public:
     // The writer is ready for use, its database in write-ahead mode.
-    explicit DatabasePool(std::unique_ptr<DatabaseConnection> writer) : m_writer(std::move(writer)) { }
+    explicit DatabasePool(std::unique_ptr<DatabaseConnection> writer);
+
+    // False once the file was deleted or moved away. What is written then is lost, or lands elsewhere.
+    bool isInPlace() const;
 
     // Both run the work in a transaction of its own and give back what it returns.
     template <typename Work>
@@ -30,7 +34,20 @@ public:
         auto result = work(*m_writer);
         transaction.commit();
         m_writer->forgetPages(); // the next text has its words on others
+        if (m_journalHoldsDeleted)
+            m_journalHoldsDeleted = !m_writer->emptyJournal();
         return result;
+    }
+
+    // For work that deletes what nobody shall find on the disk any more. SQLite overwrites it, but for what it has
+    // copied from page to page before; only VACUUM would clear that too, and takes seconds for a long history.
+    template <typename Work>
+    auto erase(Work work)
+    {
+        return write([&](DatabaseConnection& connection) {
+            m_journalHoldsDeleted = true;
+            return work(connection);
+        });
     }
 
     void copyInto(DatabaseConnection& destination)
@@ -44,8 +61,10 @@ private:
     std::unique_ptr<DatabaseConnection> takeReader();
     void giveBack(std::unique_ptr<DatabaseConnection> reader);
 
-    std::mutex m_writing;
     const std::unique_ptr<DatabaseConnection> m_writer;
+    const std::pair<dev_t, ino_t> m_file; // its device and number there
+    std::mutex m_writing;
+    bool m_journalHoldsDeleted = true; // of a process that was killed; guarded by the mutex above
     std::mutex m_takingReaders;
     std::vector<std::unique_ptr<DatabaseConnection>> m_idleReaders;
 };

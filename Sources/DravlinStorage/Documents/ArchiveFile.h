@@ -1,11 +1,12 @@
 #pragma once
 
 #include "Base/Files.h"
+#include "Base/Reason.h"
 #include "Base/SHA256.h"
 #include "Json/JsonCoding.h"
 
-// A kind of file that carries documents to another machine, with a checksum. That is taken over a fresh encoding of
-// the payload and not over the file, so another program may lay the file out in its own way, but can change no value.
+// A kind of file that carries documents to another machine, with a checksum. That is taken over an encoding of the
+// payload and not over the file, so another program may lay the file out in its own way, but can change no value.
 //
 // Failure is the owner's enumeration of errors, with the cases unsupportedFormatVersion and archiveTooLarge.
 template <typename Payload, typename Failure>
@@ -27,10 +28,12 @@ struct ArchiveFile {
 
     Payload read(const QString& path) const
     {
-        const Envelope envelope = readEnvelope(path);
+        const auto [envelope, payloadAsRead] = readEnvelope(path);
         if (envelope.archiveFormatVersion != formatVersion)
             throw Error(Failure::unsupportedFormatVersion, {envelope.archiveFormatVersion});
-        if (envelope.payloadSHA256 != checksum(envelope.payload))
+        // One from before a field was added, such as a preference, doesn't have it, and its checksum neither.
+        if (envelope.payloadSHA256 != checksum(envelope.payload)
+            && envelope.payloadSHA256 != SHA256::hex(Json::text(payloadAsRead)))
             throw Error(invalidChecksum);
         validate(envelope.payload);
         return envelope.payload;
@@ -54,16 +57,17 @@ private:
 
     static QString checksum(const Payload& payload) { return SHA256::hex(Json::encode(payload)); }
 
-    Envelope readEnvelope(const QString& path) const
+    std::pair<Envelope, Json::Value> readEnvelope(const QString& path) const
     {
         try {
-            return Json::decode<Envelope>(Files::read(path, maximumBytes));
+            const Json::Value document = Json::parse(Files::read(path, maximumBytes));
+            return {Json::read<Envelope>(document), document.as<Json::Object>().value(QStringLiteral("payload"))};
         } catch (const Error<FileError>& error) {
             if (error.kind == FileError::tooLarge)
                 throw Error(Failure::archiveTooLarge);
             throw;
         } catch (const Error<JsonError>&) {
-            throw Error(corrupt);
+            throw ErrorWithReason(corrupt, {}, describe(Error(FileError::unreadable, {path})));
         }
     }
 };

@@ -13,6 +13,14 @@ public:
     // The records are shared and not copied, here and with the index.
     Document snapshot() const { return current()->document; }
 
+    // With what others have written into the file since, for whoever carries the document elsewhere. Waits for the disk
+    // and throws, as a change does.
+    Document latest()
+    {
+        change([](const Document&) { return false; });
+        return snapshot();
+    }
+
     // Whoever asks first after a change builds it.
     Index searchIndex() const
     {
@@ -40,15 +48,12 @@ protected:
     bool change(std::predicate<Document&> auto edit)
     {
         const std::scoped_lock turn(m_fileMutex);
-        Document changed = m_file.document();
-        if (!edit(changed))
-            return false;
-        m_file.replace(std::move(changed));
+        const bool isWritten = m_file.change(edit);
 
         auto edition = std::make_shared<Edition>(m_file.document());
         const std::scoped_lock lock(m_currentMutex);
         m_current.swap(edition); // the old one is taken apart behind the lock
-        return true;
+        return isWritten;
     }
 
 private:

@@ -39,24 +39,43 @@ bool resolves(const Quicklink& quicklink)
     }
 }
 
-bool isValidQuicklink(const Quicklink& quicklink)
-{
-    return isFilled(quicklink.id, longestValue) && isFilled(quicklink.title.trimmed(), longestValue)
-        && isFilled(quicklink.target.trimmed(), ProductivityStore::maximumTargetBytes) && isValidList(quicklink.aliases)
-        && isValidList(quicklink.tags) && isValidOption(quicklink.hotkey) && resolves(quicklink);
-}
+constexpr QStringView noIdentifier = u"Its identifier is empty or too long.";
+constexpr QStringView noName = u"Its name is empty or longer than 2 KiB.";
+constexpr QStringView badList = u"It has more than 64 aliases, tags or apps, or a very long one.";
+constexpr QStringView badOption = u"Its keyword or hotkey is too long.";
 
-bool isValidSnippet(const Snippet& snippet)
-{
-    return isFilled(snippet.id, longestValue) && isBoundedText(snippet.name, longestValue)
-        && isFilled(snippet.content, ProductivityStore::maximumSnippetBytes) && snippet.version >= 1
-        && isValidList(snippet.aliases) && isValidList(snippet.tags) && isValidList(snippet.allowedBundleIdentifiers)
-        && isValidOption(snippet.keyword) && isValidOption(snippet.hotkey);
-}
+constexpr Records::Rule<Quicklink> quicklinkRules[] = {
+    {[](const Quicklink& link) { return isFilled(link.id, longestValue); }, noIdentifier},
+    {[](const Quicklink& link) { return isFilled(link.title.trimmed(), longestValue); }, noName},
+    {[](const Quicklink& link) { return isFilled(link.target.trimmed(), ProductivityStore::maximumTargetBytes); },
+        u"Its target is empty or longer than 16 KiB."},
+    {[](const Quicklink& link) { return isValidList(link.aliases) && isValidList(link.tags); }, badList},
+    {[](const Quicklink& link) { return isValidOption(link.hotkey); }, badOption},
+    {resolves, u"A URL must be complete, as in https://docs.example.org, hold no spaces and run no script."},
+};
+
+constexpr Records::Rule<Snippet> snippetRules[] = {
+    {[](const Snippet& snippet) { return isFilled(snippet.id, longestValue); }, noIdentifier},
+    {[](const Snippet& snippet) { return isBoundedText(snippet.name, longestValue); }, noName},
+    {[](const Snippet& snippet) { return isFilled(snippet.content, ProductivityStore::maximumSnippetBytes); },
+        u"Its text is empty or longer than 256 KiB."},
+    {[](const Snippet& snippet) { return snippet.version >= 1; }, u"Its version is not valid."},
+    {[](const Snippet& snippet) {
+         return isValidList(snippet.aliases) && isValidList(snippet.tags)
+             && isValidList(snippet.allowedBundleIdentifiers);
+     },
+        badList},
+    {[](const Snippet& snippet) { return isValidOption(snippet.keyword) && isValidOption(snippet.hotkey); }, badOption},
+};
 
 // An imported snippet may hold any number.
 qint64 versionAfter(qint64 version) { return version == std::numeric_limits<qint64>::max() ? version : version + 1; }
 
+}
+
+QString describe(const Error<ProductivityStoreError>& error)
+{
+    return Records::describe(error, u"quicklinks and snippets"_s);
 }
 
 ProductivityStore::ProductivityStore(const ProductivityStorePaths& paths)
@@ -70,8 +89,8 @@ void ProductivityStore::validateDocument(const ProductivityDocument& document)
         throw Error(unsupportedFormatVersion, {document.formatVersion});
     if (document.quicklinks.size() > maximumItemsPerKind || document.snippets.size() > maximumItemsPerKind)
         throw Error(capacityExceeded);
-    Records::validate(document.quicklinks, isValidQuicklink, invalidQuicklink);
-    Records::validate(document.snippets, isValidSnippet, invalidSnippet);
+    Records::validate(document.quicklinks, quicklinkRules, invalidQuicklink);
+    Records::validate(document.snippets, snippetRules, invalidSnippet);
 }
 
 Quicklink ProductivityStore::upsertQuicklink(Quicklink quicklink)
@@ -106,13 +125,12 @@ bool ProductivityStore::deleteSnippet(const QString& id)
     return change([&](ProductivityDocument& document) { return Records::remove(document.snippets, id); });
 }
 
-void ProductivityStore::exportArchive(const QString& path) const { archive.write(snapshot(), path); }
+void ProductivityStore::exportArchive(const QString& path) { archive.write(latest(), path); }
 
-ProductivityImportReport ProductivityStore::previewImport(
-    const QString& path, ProductivityImportStrategy strategy) const
+ProductivityImportReport ProductivityStore::previewImport(const QString& path, ProductivityImportStrategy strategy)
 {
     const ProductivityDocument imported = archive.read(path);
-    return ProductivityImport::report(snapshot(), imported, strategy);
+    return ProductivityImport::report(latest(), imported, strategy);
 }
 
 ProductivityImportReport ProductivityStore::importArchive(const QString& path, ProductivityImportStrategy strategy)

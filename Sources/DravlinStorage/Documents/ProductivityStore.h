@@ -16,6 +16,7 @@ enum class ProductivityStoreError {
     documentTooLarge,
     archiveTooLarge
 };
+QString describe(const Error<ProductivityStoreError>& error);
 
 using ProductivityStorePaths = DocumentStorePaths<class ProductivityStore>;
 
@@ -46,7 +47,7 @@ public:
     bool deleteQuicklink(const QString& id);
     bool deleteSnippet(const QString& id);
 
-    void exportArchive(const QString& path) const;
-    ProductivityImportReport previewImport(const QString& path, ProductivityImportStrategy strategy) const;
+    void exportArchive(const QString& path);
+    ProductivityImportReport previewImport(const QString& path, ProductivityImportStrategy strategy);
     ProductivityImportReport importArchive(const QString& path, ProductivityImportStrategy strategy);
 };

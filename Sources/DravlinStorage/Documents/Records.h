@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Base/Date.h"
-#include "Base/Error.h"
+#include "Base/Reason.h"
 #include "Text/BoundedText.h"
 
 #include <QSet>
@@ -11,6 +11,8 @@
 
 // What the stores do with their lists of records, each of which has an `id`.
 namespace Records {
+
+using namespace Qt::StringLiterals;
 
 // Null where there is none.
 template <typename Record>
@@ -48,18 +50,47 @@ bool setFavorite(QList<Record>& records, const QString& id, bool favorite)
     return true;
 }
 
-// Throws for the first record that repeats an identifier or isn't valid, and names it.
-template <typename Record, typename Failure>
-void validate(const QList<Record>& records, bool (*isValid)(const Record&), Failure invalid)
+// What must hold for each record, and the sentence for who typed one that breaks it.
+template <typename Record>
+struct Rule {
+    bool (*holds)(const Record&);
+    QStringView otherwise;
+};
+
+// Throws for the first record that repeats an identifier or breaks a rule, and names it.
+template <typename Record, std::size_t ruleCount, typename Failure>
+void validate(const QList<Record>& records, const Rule<Record> (&rules)[ruleCount], Failure invalid)
 {
     QSet<QString> seen;
     seen.reserve(records.size());
     for (const Record& record : records) {
         if (seen.contains(record.id))
             throw Error(Failure::duplicateIdentifier, {record.id});
-        if (!isValid(record))
-            throw Error(invalid, {record.id});
+        for (const Rule<Record>& rule : rules) {
+            if (!rule.holds(record))
+                throw ErrorWithReason(invalid, {record.id}, rule.otherwise.toString());
+        }
         seen.insert(record.id);
+    }
+}
+
+// The sentences for what concerns all records, which are called so: "notes".
+template <typename Failure>
+QString describe(const Error<Failure>& error, const QString& records)
+{
+    switch (error.kind) {
+    case Failure::unsupportedFormatVersion:
+        return u"A newer version of Dravlin has written the file."_s;
+    case Failure::duplicateIdentifier:
+        return u"Two of the %1 have the same identifier."_s.arg(records);
+    case Failure::corruptDocument:
+        return u"The %1 can’t be read."_s.arg(records);
+    case Failure::capacityExceeded:
+        return u"There are too many %1."_s.arg(records);
+    case Failure::documentTooLarge:
+        return u"All %1 together are too long."_s.arg(records);
+    default:
+        return u"One of the %1 is not valid."_s.arg(records);
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "Documents/Records.h"
 
+using namespace Qt::StringLiterals;
 using enum WindowLayoutStoreError;
 
 namespace {
@@ -21,14 +22,23 @@ QStringList textsOf(const WindowDisplayPreference& preference)
     return {};
 }
 
-bool isValidLayout(const SavedWindowLayout& layout)
-{
-    return !layout.id.isEmpty() && Records::isFilled(layout.name.trimmed(), WindowLayoutStore::maximumNameBytes)
-        && layout.normalizedRect.isValid() && isValidList(layout.aliases) && isValidList(layout.tags)
-        && isValidList(textsOf(layout.displayPreference));
-}
+constexpr Records::Rule<SavedWindowLayout> rules[] = {
+    {[](const SavedWindowLayout& layout) { return !layout.id.isEmpty(); }, u"It has no identifier."},
+    {[](const SavedWindowLayout& layout) {
+         return Records::isFilled(layout.name.trimmed(), WindowLayoutStore::maximumNameBytes);
+     },
+        u"Its name is empty or too long."},
+    {[](const SavedWindowLayout& layout) { return layout.normalizedRect.isValid(); },
+        u"Its window lies outside of the display."},
+    {[](const SavedWindowLayout& layout) { return isValidList(layout.aliases) && isValidList(layout.tags); },
+        u"It has more than 32 aliases or tags, or a very long one."},
+    {[](const SavedWindowLayout& layout) { return isValidList(textsOf(layout.displayPreference)); },
+        u"The name of its display is empty or too long."},
+};
 
 }
+
+QString describe(const Error<WindowLayoutStoreError>& error) { return Records::describe(error, u"window layouts"_s); }
 
 WindowLayoutStore::WindowLayoutStore(const WindowLayoutStorePaths& paths)
     : DocumentStore(paths.document, maximumDocumentBytes, validateDocument)
@@ -41,7 +51,7 @@ void WindowLayoutStore::validateDocument(const WindowLayoutDocument& document)
         throw Error(unsupportedFormatVersion, {document.formatVersion});
     if (document.layouts.size() > maximumLayouts)
         throw Error(capacityExceeded);
-    Records::validate(document.layouts, isValidLayout, invalidLayout);
+    Records::validate(document.layouts, rules, invalidLayout);
 }
 
 SavedWindowLayout WindowLayoutStore::upsert(SavedWindowLayout layout)

@@ -12,6 +12,7 @@ enum class WindowLayoutStoreError {
     capacityExceeded,
     documentTooLarge
 };
+QString describe(const Error<WindowLayoutStoreError>& error);
 
 using WindowLayoutStorePaths = DocumentStorePaths<class WindowLayoutStore>;
 

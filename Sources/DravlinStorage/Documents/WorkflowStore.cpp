@@ -1,6 +1,5 @@
 #include "Documents/WorkflowStore.h"
 
-#include "Base/Files.h"
 #include "Text/NaturalOrder.h"
 
 #include <QFileInfo>
@@ -22,40 +21,26 @@ struct WorkflowStoreEnvelope {
     }
 };
 
-// Nothing where there is no file yet. One that merely can't be seen, in a folder that is closed to us, may be back when
-// something is saved, and must not be replaced then. A link that leads nowhere may lead to a disk that comes back.
-std::optional<QByteArray> contentsOf(const QString& path)
+QMap<QString, WorkflowDefinitionV1> workflowsIn(const QByteArray& contents)
 {
-    try {
-        return Files::read(path, maximumStoreBytes);
-    } catch (const Error<FileError>& error) {
-        if (error.kind == FileError::notFound && !QFileInfo(path).isSymLink())
-            return std::nullopt;
-        if (error.kind == FileError::tooLarge)
-            throw Error(archiveTooLarge);
-        throw;
-    }
-}
-
-}
-
-WorkflowStore::WorkflowStore(const QString& fileURL) : m_fileURL(fileURL)
-{
-    const auto contents = contentsOf(fileURL);
-    if (!contents)
-        return;
-    const auto envelope = Json::decode<WorkflowStoreEnvelope>(*contents);
+    const auto envelope = Json::decode<WorkflowStoreEnvelope>(contents);
     if (envelope.version != 1)
         throw Error(unsupportedStoreVersion, {envelope.version});
     if (envelope.workflows.size() > maximumStoredWorkflows)
         throw Error(tooManyWorkflows);
+    QMap<QString, WorkflowDefinitionV1> workflows;
     for (const WorkflowDefinitionV1& workflow : envelope.workflows) {
         WorkflowDefinitionValidator::validateStructure(workflow);
-        if (m_workflows.contains(workflow.id))
+        if (workflows.contains(workflow.id))
             throw Error(duplicateWorkflowID, {workflow.id});
-        m_workflows.insert(workflow.id, workflow);
+        workflows.insert(workflow.id, workflow);
     }
+    return workflows;
 }
+
+}
+
+WorkflowStore::WorkflowStore(const QString& fileURL) : m_file(fileURL, maximumStoreBytes) { takeNews(); }
 
 std::shared_ptr<WorkflowStore> WorkflowStore::applicationSupport(const QString& bundleIdentifier)
 {
@@ -86,6 +71,7 @@ void WorkflowStore::save(const WorkflowDefinitionV1& workflow)
 {
     WorkflowDefinitionValidator::validateStructure(workflow);
     const std::lock_guard lock(m_mutex);
+    takeNews();
     Workflows changed = m_workflows;
     changed.insert(workflow.id, workflow);
     if (changed.size() > maximumStoredWorkflows)
@@ -96,9 +82,21 @@ void WorkflowStore::save(const WorkflowDefinitionV1& workflow)
 void WorkflowStore::remove(const QString& id)
 {
     const std::lock_guard lock(m_mutex);
+    takeNews();
     Workflows changed = m_workflows;
     changed.remove(id);
     replace(changed);
+}
+
+void WorkflowStore::takeNews()
+{
+    try {
+        m_file.takeNews([this](const QByteArray& contents) { m_workflows = workflowsIn(contents); });
+    } catch (const Error<FileError>& error) {
+        if (error.kind == FileError::tooLarge)
+            throw Error(archiveTooLarge);
+        throw;
+    }
 }
 
 void WorkflowStore::replace(const Workflows& changed)
@@ -107,7 +105,7 @@ void WorkflowStore::replace(const Workflows& changed)
     const QByteArray bytes = Json::encode(envelope, Json::Layout::indented, Json::Slashes::escaped);
     if (bytes.size() > maximumStoreBytes)
         throw Error(archiveTooLarge);
-    Files::createFolder(QFileInfo(m_fileURL).path());
-    Files::write(m_fileURL, bytes);
+    Files::createFolder(QFileInfo(m_file.path()).path());
+    m_file.write(bytes);
     m_workflows = changed;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/SharedFile.h"
 #include "Base/UserFolders.h"
 #include "Workflows/WorkflowDefinitionValidator.h"
 
@@ -28,9 +29,10 @@ public:
 private:
     using Workflows = QMap<QString, WorkflowDefinitionV1>;
 
+    void takeNews();
     void replace(const Workflows& changed);
 
-    const QString m_fileURL;
+    SharedFile m_file;
     mutable std::mutex m_mutex;
     Workflows m_workflows; // by identifier
 };

@@ -4,16 +4,25 @@
 
 using enum WorkspaceStoreError;
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
-bool isValidNote(const LocalNote& note)
-{
-    return !note.id.isEmpty() && Records::isFilled(note.title.trimmed(), WorkspaceStore::maximumTitleBytes)
-        && fits(note.body, WorkspaceStore::maximumBodyBytes)
-        && Records::areFilled(note.tags, WorkspaceStore::maximumTags, WorkspaceStore::maximumTagBytes);
-}
+constexpr Records::Rule<LocalNote> rules[] = {
+    {[](const LocalNote& note) { return !note.id.isEmpty(); }, u"It has no identifier."},
+    {[](const LocalNote& note) { return Records::isFilled(note.title.trimmed(), WorkspaceStore::maximumTitleBytes); },
+        u"Its title is empty or longer than 1 KiB."},
+    {[](const LocalNote& note) { return fits(note.body, WorkspaceStore::maximumBodyBytes); },
+        u"Its text is longer than 256 KiB."},
+    {[](const LocalNote& note) {
+         return Records::areFilled(note.tags, WorkspaceStore::maximumTags, WorkspaceStore::maximumTagBytes);
+     },
+        u"It has more than 64 tags, or a very long one."},
+};
 
 }
+
+QString describe(const Error<WorkspaceStoreError>& error) { return Records::describe(error, u"notes"_s); }
 
 WorkspaceStore::WorkspaceStore(const WorkspaceStorePaths& paths)
     : DocumentStore(paths.document, maximumDocumentBytes, validateDocument)
@@ -26,7 +35,7 @@ void WorkspaceStore::validateDocument(const WorkspaceDocument& document)
         throw Error(unsupportedFormatVersion, {document.formatVersion});
     if (document.notes.size() > maximumNotes)
         throw Error(capacityExceeded);
-    Records::validate(document.notes, isValidNote, invalidNote);
+    Records::validate(document.notes, rules, invalidNote);
 }
 
 LocalNote WorkspaceStore::upsertNote(LocalNote note)

@@ -12,6 +12,7 @@ enum class WorkspaceStoreError {
     capacityExceeded,
     documentTooLarge
 };
+QString describe(const Error<WorkspaceStoreError>& error);
 
 using WorkspaceStorePaths = DocumentStorePaths<class WorkspaceStore>;
 

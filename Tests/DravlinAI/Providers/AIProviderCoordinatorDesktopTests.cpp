@@ -1,5 +1,5 @@
 #include "DravlinAI/AITesting.h"
-#include "System/Keyring.h"
+#include "Support/LockedKeyring.h"
 
 using namespace Qt::StringLiterals;
 using AIProviderCoordinatorDesktopTests = AITesting;
@@ -79,4 +79,16 @@ TEST_F(AIProviderCoordinatorDesktopTests, takesNoBytesForAKeyThatAreNoText)
     const KeychainAICredentialVault odd(u"odd"_s);
     EXPECT_TRUE(odd.containsCredential({u"a"_s}));
     EXPECT_EQ(outcomeOf([&] { odd.credential({u"a"_s}); }), "invalidEncoding");
+}
+
+// The last one, since the keyring stays so.
+TEST_F(AIProviderCoordinatorDesktopTests, tellsThatTheKeyringIsLocked)
+{
+    lockKeyring();
+    try {
+        providers->upsert(remoteProvider(u"a"_s), u"secret"_s);
+        ADD_FAILURE() << "the key was stored";
+    } catch (const AnyError& error) {
+        EXPECT_EQ(error.sentence(), u"The keyring is locked."_s);
+    }
 }

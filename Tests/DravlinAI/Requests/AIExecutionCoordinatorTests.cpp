@@ -85,3 +85,24 @@ TEST_F(AIExecutionCoordinatorTests, turnsToNoOtherProviderWhenOneFails)
     EXPECT_EQ(outcomeOf([&] { execution->ask(u"Hi"_s); }), "invalidStatus(500)");
     EXPECT_EQ(server.requests().size(), 0);
 }
+
+TEST_F(AIExecutionCoordinatorTests, asksTheKeyringForNoLocalModel)
+{
+    struct HangingVault final : AICredentialVault {
+        std::optional<QString> credential(const AIProviderID&, std::stop_token) const override { hang(); }
+        bool containsCredential(const AIProviderID&, std::stop_token) const override { hang(); }
+        void setCredential(const QString&, const AIProviderID&, std::stop_token) override { hang(); }
+        void deleteCredential(const AIProviderID&, std::stop_token) override { hang(); }
+        [[noreturn]] static void hang() { throw Error(AICredentialVaultError::keychainStatus, {u"timed out"_s}); }
+    };
+    const auto keys = std::make_shared<AIProviderCoordinator>(store, std::make_shared<HangingVault>());
+    const AIExecutionCoordinator asking(keys);
+    store->upsert(with(remoteProvider(u"off"_s), &AIProviderConfiguration::isEnabled, false));
+    addLocal(server);
+    EXPECT_EQ(asking.ask(u"Hi"_s).text, u"Hello"_s); // the default is out of the question
+
+    store->upsert(remoteProvider());
+    keys->setDefaultProvider(AIProviderID{u"local"_s});
+    EXPECT_EQ(asking.ask(u"Hi"_s).text, u"Hello"_s);
+    EXPECT_EQ(asking.ask(u"Hi"_s, AIProviderID{u"local"_s}).text, u"Hello"_s);
+}

@@ -6,7 +6,8 @@
 #include "Shell/OpenServices.h"
 
 #include <QDir>
-#include <QFile>
+
+using namespace Qt::StringLiterals;
 
 inline LocalNote noteOf(const QString& title, const QString& body = {})
 {
@@ -51,12 +52,13 @@ protected:
         return model.results().first();
     }
 
-    // As a full disk would, also for root: a file takes the place of the store's folder.
+    // Also for root: the store's folder is gone. Gives the reason that people then read.
     template <typename Store>
-    static void preventWriting()
+    static QString preventWriting()
     {
-        const QString folder = DocumentStorePaths<Store>::applicationSupport().root;
-        ASSERT_TRUE(QDir(folder).removeRecursively() && QFile(folder).open(QFile::WriteOnly));
+        const auto paths = DocumentStorePaths<Store>::applicationSupport();
+        EXPECT_TRUE(QDir(paths.root).removeRecursively());
+        return u" “%1” could not be written."_s.arg(paths.document);
     }
 
     TestLauncher launcher{freshServices()};

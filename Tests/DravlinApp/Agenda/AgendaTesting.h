@@ -12,9 +12,16 @@ struct TestCalendar final : CalendarEventStoreClient {
     std::atomic<int> requests = 0, reads = 0, days = 0;
     std::atomic<bool> fails = false;
     std::mutex hold; // whoever has it keeps requests and reads waiting
+    mutable std::mutex bus; // the same for looks at the access
+    std::atomic<bool> isBusSilent = false;
     AgendaReading<CalendarEventSummary> events;
 
-    CalendarAccessState authorizationState() const override { return state; }
+    CalendarAccessState authorizationState() const override
+    {
+        const std::lock_guard wait(bus);
+        require(!isBusSilent, CalendarIntegrationError::readAccessUnavailable);
+        return state;
+    }
 
     bool requestFullAccessExplicitly() override
     {

@@ -36,6 +36,17 @@ protected:
         }
     }
 
+    bool offers(const QString& button) const
+    {
+        return QTest::qWaitFor(
+            [&] {
+                const auto buttons = window.findChildren<QPushButton*>();
+                return std::ranges::any_of(
+                    buttons, [&](const auto* found) { return found->text() == button && found->isEnabled(); });
+            },
+            30'000);
+    }
+
     // Until no background work holds the client any more: each has had its turn to answer.
     bool settles() const
     {
@@ -71,14 +82,18 @@ TEST_F(AgendaWindowTests, neitherAsksNorReadsWithoutAccess)
         calendar->state = state;
         window.show(u"choir"_s);
         ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
-        for (const Qt::Key early : {Qt::Key_Space, Qt::Key_Return})
-            QTest::keyClick(window.focusWidget(), early);
-        EXPECT_TRUE(page.status().contains(words)) << page.status().toStdString();
+        const auto pressEarly = [&] {
+            for (const Qt::Key early : {Qt::Key_Space, Qt::Key_Return})
+                QTest::keyClick(window.focusWidget(), early);
+        };
+        pressEarly();
+        EXPECT_TRUE(QTest::qWaitFor([&] { return page.status().contains(words); }, 30'000));
+        pressEarly();
+        EXPECT_TRUE(settles());
         EXPECT_EQ(page.button(button).isEnabled(), isEnabled);
         EXPECT_FALSE(page.search().isEnabled() || page.button(u"Recheck & Refresh"_s).isEnabled()
             || page.button(u"Copy Details"_s).isEnabled() || window.findChild<QComboBox*>()->isEnabled());
     }
-    EXPECT_TRUE(settles());
     EXPECT_EQ(calendar->requests + calendar->reads, 0);
 }
 
@@ -86,6 +101,7 @@ TEST_F(AgendaWindowTests, readsOnceAfterTheAccessButton)
 {
     calendar->state = CalendarAccessState::notDetermined;
     window.show();
+    ASSERT_TRUE(offers(u"Grant Calendar Access"_s));
     page.button(u"Grant Calendar Access"_s).click();
     EXPECT_EQ(page.status(), u"Waiting for your Calendar permission choice…"_s);
     EXPECT_FALSE(page.button(u"Grant Calendar Access"_s).isEnabled());
@@ -148,6 +164,7 @@ TEST_F(AgendaWindowTests, saysWhenAReadOrARequestFails)
 
     calendar->state = CalendarAccessState::notDetermined;
     window.show();
+    ASSERT_TRUE(offers(u"Grant Calendar Access"_s));
     page.button(u"Grant Calendar Access"_s).click();
     EXPECT_TRUE(page.says(u"Calendar permission request failed safely. Try again; no Calendar data was read."_s));
     EXPECT_TRUE(page.button(u"Grant Calendar Access"_s).isEnabled());
@@ -163,7 +180,26 @@ TEST_F(AgendaWindowTests, looksAgainWhenTheUserComesBack)
 
     calendar->state = CalendarAccessState::denied;
     comeBack();
-    EXPECT_EQ(page.column(0), QStringList());
+    EXPECT_TRUE(QTest::qWaitFor([&] { return page.column(0).isEmpty(); }));
+}
+
+TEST_F(AgendaWindowTests, waitsForASlowDesktopWithoutTakingAnythingAway)
+{
+    window.show();
+    ASSERT_TRUE(page.says(loadedThree));
+    {
+        const std::lock_guard slow(calendar->bus);
+        comeBack();
+        comeBack();
+        QTest::keyClicks(&page.search(), u"print"_s);
+        EXPECT_EQ(page.column(0), QStringList(u"Print deadline"_s));
+        calendar->isBusSilent = true;
+    }
+    EXPECT_TRUE(page.says(u"Calendar events could not be loaded. Dravlin did not modify Calendar data."_s));
+    EXPECT_EQ(page.column(0), QStringList(u"Print deadline"_s));
+    calendar->isBusSilent = false;
+    comeBack();
+    EXPECT_TRUE(page.says(loadedThree));
 }
 
 TEST_F(AgendaWindowTests, keepsItsSearchOnlyWhileItIsOpen)
@@ -188,7 +224,7 @@ TEST_F(AgendaWindowTests, nothingArrivesInAClosedWindow)
         {
             const std::lock_guard hanging(calendar->hold);
             window.show();
-            if (state == CalendarAccessState::notDetermined)
+            if (state == CalendarAccessState::notDetermined && offers(u"Grant Calendar Access"_s))
                 page.button(u"Grant Calendar Access"_s).click();
             ASSERT_TRUE(QTest::qWaitFor([&] { return calendar->reads + calendar->requests == 1; }));
             window.close();

@@ -88,7 +88,7 @@ TEST(AgendaWindowsDesktopTests, diagnosticsAreTenLinesToCopy)
     IntegrationDiagnosticsController window;
     const OpenPage page(window);
     window.show();
-    EXPECT_TRUE(page.status().startsWith("Authorization states rechecked at "_L1));
+    EXPECT_TRUE(comesTrue([&] { return page.status().startsWith("Authorization states rechecked at "_L1); }));
     QTest::keyClicks(window.findChild<QTextEdit*>(), u"not for editing"_s);
     page.button(u"Copy Diagnostics"_s).click();
     ASSERT_TRUE(page.says(u"Support-safe diagnostics copied."_s));

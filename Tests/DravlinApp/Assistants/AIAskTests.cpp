@@ -2,7 +2,18 @@
 #include "Panel/LauncherPanelController.h"
 
 using namespace Qt::StringLiterals;
-using AIAskTests = AssistantTesting;
+
+namespace {
+
+class AIAskTests : public AssistantTesting {
+protected:
+    static bool answers(const OpenDialog& window, const QString& text)
+    {
+        return QTest::qWaitFor([&] { return window.value(u"Response"_s) == text; }, 30'000);
+    }
+};
+
+}
 
 TEST_F(AIAskTests, sendsWhatTheFormWasGiven)
 {
@@ -15,48 +26,65 @@ TEST_F(AIAskTests, sendsWhatTheFormWasGiven)
         form.fill(u"Ask a question"_s, question);
         form.press(u"Ask"_s);
     }
-    const OpenDialog answer(u"AI Response"_s);
-    EXPECT_EQ(answer.text(), u"Model: small"_s);
-    EXPECT_EQ(answer.value(u"Response"_s), u"Answer 1"_s);
+    EXPECT_TRUE(answers(OpenDialog(u"AI Response"_s), u"Answer 1"_s));
     EXPECT_TRUE(launcher.says(u"AI response received"_s));
     EXPECT_EQ(ModelServer::messagesOf(server.requests().at(0)), QStringList{u"user: Why?"_s});
 }
 
-TEST_F(AIAskTests, showsEachAnswerWhateverThePanelDoes)
+TEST_F(AIAskTests, showsAtOnceThatAnAnswerIsAwaitedWhateverThePanelDoes)
 {
     addLocal(server);
+    isHoldingBack = true;
     LauncherPanelController panel(launcher.services());
     CommandRequest request{{}, u"Why?"_s};
     request.command.id = {u"ai.ask"_s};
     performCommand(panel, request);
     performCommand(panel, request);
     const QStringList both(2, u"AI Response"_s);
-    ASSERT_TRUE(QTest::qWaitFor([&] { return OpenDialog::titles() == both; }, 30'000));
+    EXPECT_EQ(OpenDialog::titles(), both);
+    const OpenDialog first(u"AI Response"_s);
+    EXPECT_EQ(first.value(u"Question"_s), u"Why?"_s);
+    EXPECT_ANY_THROW(first.press(u"Copy"_s));
     panel.show();
-    EXPECT_EQ(panel.model().statusMessage(), u"AI response received"_s);
     panel.hide();
     EXPECT_EQ(OpenDialog::titles(), both);
+
+    ASSERT_TRUE(isAsked(2));
+    first.cancel();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return hangUps == 1; }, 30'000));
+    isHoldingBack = false;
+    EXPECT_TRUE(QTest::qWaitFor(
+        [] { return OpenDialog(u"AI Response"_s).value(u"Response"_s).startsWith("Answer"_L1); }, 30'000));
 }
 
-TEST_F(AIAskTests, tellsOfALateFailureWhenThePanelIsShownNext)
+TEST_F(AIAskTests, keepsAQuestionUntilItIsAnswered)
 {
-    LauncherPanelController panel(launcher.services());
-    CommandRequest request{{}, u"Why?"_s};
-    request.command.id = {u"ai.ask"_s};
-    const auto fails = [&](const QString& sentence, bool comesAtOnce) {
-        performCommand(panel, request);
-        ASSERT_TRUE(QTest::qWaitFor([&] { return panel.model().statusMessage() == sentence; }, 30'000));
-        EXPECT_EQ(panel.window().isVisible(), comesAtOnce);
-        if (!comesAtOnce)
-            panel.show();
-        ASSERT_TRUE(QTest::qWaitFor([&] { return !panel.model().isLoading(); }, 30'000));
-        EXPECT_EQ(panel.model().statusMessage(), sentence);
-        panel.hide();
-        panel.show();
-        EXPECT_EQ(panel.model().statusMessage(), std::nullopt);
+    const auto nextForm = [&] {
+        run(u"ai.ask"_s);
+        return OpenDialog(u"Ask AI"_s);
     };
-    fails(u"No ready AI provider. Open AI Providers to configure one."_s, true);
+    OpenDialog form = nextForm();
+    form.fill(u"Ask a question"_s, u"Why"_s);
+    form.cancel();
+    form = nextForm();
+    EXPECT_EQ(form.value(u"Ask a question"_s), u"Why"_s);
+    form.press(u"Ask"_s);
+    EXPECT_TRUE(launcher.says(u"No ready AI provider. Open AI Providers to configure one."_s));
+
     addLocal(server);
     status = 500;
-    fails(u"AI request failed safely. Check provider settings and try again."_s, false);
+    const OpenDialog window(u"AI Response"_s);
+    window.fill(u"Question"_s, u"Why not?"_s);
+    window.press(u"Ask"_s);
+    EXPECT_TRUE(launcher.says(u"AI request failed safely. Check provider settings and try again."_s));
+    window.cancel();
+    form = nextForm();
+    EXPECT_EQ(form.value(u"Ask a question"_s), u"Why not?"_s);
+
+    status = 200;
+    form.press(u"Ask"_s);
+    const OpenDialog answered(u"AI Response"_s);
+    ASSERT_TRUE(answers(answered, u"Answer 2"_s));
+    answered.cancel();
+    EXPECT_EQ(nextForm().value(u"Ask a question"_s), QString());
 }

@@ -43,7 +43,7 @@ TEST_F(AIConversationTests, keepsAnAnswerThatComesWhileItIsClosed)
         (QStringList{u"user: <b>Hi</b>"_s, u"assistant: Answer 1"_s, u"user: More"_s}));
 }
 
-TEST_F(AIConversationTests, keepsTheMessageOfARequestThatFails)
+TEST_F(AIConversationTests, offersTheMessageOfAFailedRequestOnceMore)
 {
     run(u"ai.chat"_s);
     const OpenPage chat(u"AI Chat"_s);
@@ -54,6 +54,11 @@ TEST_F(AIConversationTests, keepsTheMessageOfARequestThatFails)
     send(chat, u"Two"_s);
     EXPECT_TRUE(chat.says(u"AI request failed safely. Check provider settings and try again."_s));
     EXPECT_EQ(transcript(chat), u"You\nOne\n\nYou\nTwo"_s);
+
+    status = 200;
+    QTest::keyClick(&input(chat), Qt::Key_Return);
+    EXPECT_TRUE(chat.says(u"Response received"_s));
+    EXPECT_EQ(transcript(chat), u"You\nOne\n\nYou\nTwo\n\nAI\nAnswer 2"_s);
 }
 
 TEST_F(AIConversationTests, stopsAtItsLimitUntilItIsCleared)

@@ -123,6 +123,7 @@ TEST_F(AIProviderEditorTests, finishesASaveThatTheUserDidNotWaitFor)
     spoilFile();
     form.press(u"Save"_s);
     form.cancel();
-    EXPECT_EQ(OpenDialog(u"Cannot Save AI Provider"_s).text(), u"AI provider settings could not be saved safely."_s);
+    EXPECT_EQ(OpenDialog(u"Cannot Save AI Provider"_s).text(),
+        u"AI provider settings could not be saved safely. “%1” is not a regular file."_s.arg(paths.documentURL()));
     EXPECT_TRUE(launcher.says(u"AI provider settings failed"_s));
 }

@@ -32,10 +32,30 @@ TEST_F(AITranslationTests, sendsTheTypedTextOnlyWhenAskedTo)
     EXPECT_TRUE(server.requests().at(0).body.contains("into French."));
 
     launcher.model().setStatusMessage({});
-    run(u"ai.translate.hot-key"_s);
-    EXPECT_EQ(launcher.model().statusMessage(), std::nullopt);
-    EXPECT_EQ(source().text() + result() + language().text(), u"French"_s);
+    run(u"ai.translate"_s, u"Thanks"_s);
+    EXPECT_EQ(source().text() + result() + language().text(), u"ThanksFrench"_s);
     EXPECT_FALSE(canCopy());
+    source().undo();
+    EXPECT_EQ(source().text(), u"Good morning"_s);
+}
+
+TEST_F(AITranslationTests, comesToTheFrontAsItWasLeft)
+{
+    addLocal(server);
+    run(u"ai.translate"_s, u"Good morning"_s);
+    isHoldingBack = true;
+    translate();
+    ASSERT_TRUE(isAsked(1));
+    run(u"ai.translate.hot-key"_s);
+    isHoldingBack = false;
+    ASSERT_TRUE(window().says(u"Translation ready"_s));
+    for (const QString& command : {u"ai.translate.hot-key"_s, u"ai.translate"_s}) {
+        run(command);
+        window().page().close();
+    }
+    run(u"ai.translate.hot-key"_s);
+    EXPECT_EQ(source().text() + u'/' + result(), u"Good morning/Answer 1"_s);
+    EXPECT_TRUE(window().says(u"Translation ready"_s));
 }
 
 TEST_F(AITranslationTests, offersEnglishToThoseWhoReadArabic)

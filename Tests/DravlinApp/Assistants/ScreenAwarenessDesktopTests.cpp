@@ -100,6 +100,20 @@ TEST_F(ScreenAwarenessDesktopTests, asksAboutACoveredWindowOnceTheUserHasSeenIts
     EXPECT_TRUE(button(u"Capture Screen Context"_s).isDefault()) << "a question about the garden";
 }
 
+TEST_F(ScreenAwarenessDesktopTests, readsTheUsersWindowThoughItsApplicationHasALargerOne)
+{
+    WindowOfAnotherProgram draft("Harbour", u"Dear captain"_s);
+    draft.resize(300, 100);
+    ApplicationWindow target{.id = quint32(draft.winId()), .applicationIdentifier = u"Harbour"_s};
+    for (const QString& read : {u"Dear captain"_s, u"The last ferry leaves at nine"_s}) {
+        open(target);
+        capture();
+        ASSERT_TRUE(window().says(u"Review the extracted text. It is sent only if you choose Analyze with AI."_s));
+        EXPECT_EQ(text(), read);
+        draft.close();
+    }
+}
+
 TEST_F(ScreenAwarenessDesktopTests, forgetsACaptureThatItsClosingCallsOff)
 {
     const WindowOfAnotherProgram garden("Garden", u"Water the beans"_s);

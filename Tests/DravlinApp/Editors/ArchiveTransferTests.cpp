@@ -103,7 +103,7 @@ TEST_F(ArchiveTransferTests, rejectWhatWasChangedWithoutAskingAnything)
         EXPECT_TRUE(launcher.says(u"Import rejected: archive checksum is invalid."_s));
         changeArchive("{", "[");
         run(area + ".import"_L1);
-        EXPECT_TRUE(launcher.says(invalid));
+        EXPECT_TRUE(launcher.says(invalid + u" “%1” could not be read."_s.arg(archive)));
         EXPECT_EQ(OpenDialog::titles(), QStringList());
     }
 }
@@ -113,10 +113,11 @@ TEST_F(ArchiveTransferTests, keepThePreferencesWhenTheImportFails)
     workspace.setPreferences({.theme = DravlinThemePreference::dark});
     exportBoth(u"workspace.export"_s, u"Dravlin user data exported"_s);
     workspace.setPreferences({});
-    preventWriting<ProductivityStore>();
+    const QString reason = preventWriting<ProductivityStore>();
     run(u"workspace.import"_s);
     OpenDialog(u"Replace Current Dravlin User Data?"_s).press(u"Replace Current Data"_s);
-    EXPECT_TRUE(launcher.says(u"Import rejected: archive is invalid, unsupported, or could not be restored safely."_s));
+    EXPECT_TRUE(launcher.says(
+        u"Import rejected: archive is invalid, unsupported, or could not be restored safely."_s + reason));
     EXPECT_EQ(model.workspacePreferences(), WorkspacePreferences());
 }
 
@@ -124,9 +125,9 @@ TEST_F(ArchiveTransferTests, tellOfAnExportThatWasNotWritten)
 {
     archive = u"/proc/archive.json"_s;
     run(u"workspace.export"_s);
-    EXPECT_TRUE(launcher.says(u"User-data export failed."_s));
+    EXPECT_TRUE(launcher.says(u"User-data export failed. “/proc/archive.json” could not be written."_s));
     run(u"productivity.export"_s);
-    EXPECT_TRUE(launcher.says(u"Export failed."_s));
+    EXPECT_TRUE(launcher.says(u"Export failed. “/proc/archive.json” could not be written."_s));
 }
 
 // As when the panel hides.

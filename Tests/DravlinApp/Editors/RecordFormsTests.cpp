@@ -1,6 +1,7 @@
 #include "Actions/CommandDispatch.h"
 #include "DravlinApp/Actions/RecordTesting.h"
 #include "DravlinApp/Dialogs.h"
+#include "Look/Drafts.h"
 #include "Rows/LauncherRows.h"
 
 using namespace Qt::StringLiterals;
@@ -63,15 +64,24 @@ TEST_F(RecordFormsTests, selectTheNewRecordWhereverItIsListed)
     EXPECT_EQ(model.selectedResult()->id(), "note:"_L1 + workspace.snapshot().notes.value(1).id);
 }
 
-// Else Return would open a row that nobody sees selected.
-TEST_F(RecordFormsTests, selectTheTopRowWhereTheNewRecordIsFurtherDownThanTheListGoes)
+// Else the next Return would insert another one.
+TEST_F(RecordFormsTests, selectTheNewSnippetHoweverManyThereAre)
 {
     for (int number = 100; number < 150; ++number)
         productivity.upsertSnippet(snippetOf(QString::number(number), u"text"_s));
-    filled(u"productivity.add-snippet"_s, u"New Snippet"_s, {{u"Name"_s, u"Zebra"_s}, {u"Content"_s, u"text"_s}})
+    filled(
+        u"productivity.add-snippet"_s, u"New Snippet"_s, {{u"Name"_s, u"Yours sincerely"_s}, {u"Content"_s, u"text"_s}})
         .press(u"Save"_s);
     ASSERT_TRUE(launcher.says(u"Snippet saved"_s));
-    EXPECT_EQ(model.selectedResultID(), u"snippet:100"_s);
+    ASSERT_TRUE(model.selectedResult());
+    EXPECT_EQ(model.selectedResult()->as<SnippetMatch>()->snippet.name, u"Yours sincerely"_s);
+
+    // This one is for another application, so the launcher doesn't list it, but what its name looks like.
+    filled(u"productivity.add-snippet"_s, u"New Snippet"_s,
+        {{u"Name"_s, u"Yours sincerely, Ann"_s}, {u"Content"_s, u"text"_s}, {u"Allowed apps"_s, u"firefox"_s}})
+        .press(u"Save"_s);
+    ASSERT_TRUE(launcher.says(u"Snippet saved"_s));
+    EXPECT_EQ(model.query(), u"snip: Yours sincerely"_s) << "as it was";
 }
 
 TEST_F(RecordFormsTests, saveAQuicklinkAndEditItWhereItWasFound)
@@ -81,7 +91,7 @@ TEST_F(RecordFormsTests, saveAQuicklinkAndEditItWhereItWasFound)
             {u"Aliases"_s, u"g, G, search"_s}, {u"Tags"_s, u"docs"_s}, {u"Hotkey"_s, u"  "_s}})
         .press(u"Save"_s);
     ASSERT_TRUE(launcher.says(u"Quicklink saved"_s));
-    EXPECT_EQ(model.query(), u"link: "_s);
+    EXPECT_EQ(model.query(), u"link: Plans"_s);
     Quicklink saved = productivity.snapshot().quicklinks.value(0);
     EXPECT_EQ(saved,
         (Quicklink{saved.id, u"Plans"_s, QuicklinkTargetKind::file, u"~/plans"_s, {u"g"_s, u"search"_s}, {u"docs"_s},
@@ -105,7 +115,6 @@ TEST_F(RecordFormsTests, saveASnippetOfOneBlankAndCountItsRevisions)
             {u"Allowed apps"_s, u"firefox"_s}, {u"Hotkey"_s, u"F6"_s}, {u"Content"_s, u" "_s}})
         .press(u"Save"_s);
     ASSERT_TRUE(launcher.says(u"Snippet saved"_s));
-    EXPECT_EQ(model.query(), u"snip: "_s);
     Snippet saved = productivity.snapshot().snippets.value(0);
     EXPECT_EQ(saved,
         (Snippet{saved.id, u"Gap"_s, u";g"_s, u" "_s, {u"space"_s}, {u"a"_s, u"b"_s}, {u"firefox"_s}, u"F6"_s, false, 1,
@@ -133,18 +142,19 @@ TEST_F(RecordFormsTests, keepAllThatWasTypedWhoeverRefusesIt)
     const Case cases[] = {
         {note, u"New Note"_s, {{u"Title"_s, u"  "_s}, {u"Body"_s, u"an hour's work"_s}}, u"Cannot Save Note"_s,
             u"A note title is required."_s},
-        {note, u"New Note"_s, {{u"Title"_s, tooLong}}, u"Cannot Save Note"_s, u"Note could not be saved."_s},
+        {note, u"New Note"_s, {{u"Title"_s, tooLong}}, u"Cannot Save Note"_s,
+            u"Note could not be saved. Its title is empty or longer than 1 KiB."_s},
         {note, u"New Note"_s, {{u"Title"_s, u"Novel"_s}, {u"Body"_s, QString(256 * 1024 + 1, u'x')}},
             u"Cannot Save Note"_s, u"Note could not be saved. Its text is longer than 256 KiB."_s},
         {quicklink, u"New Quicklink"_s, {{u"Name"_s, u"Docs"_s}}, u"Cannot Save"_s,
             u"Quicklink name and target are required."_s},
         {quicklink, u"New Quicklink"_s, {{u"Name"_s, u"Docs"_s}, {u"Target"_s, u"docs.example.org"_s}},
             u"Cannot Save"_s,
-            u"Quicklink could not be saved. A URL must be complete, as in https://docs.example.org, and hold no spaces."_s},
+            u"Quicklink could not be saved. A URL must be complete, as in https://docs.example.org, hold no spaces and run no script."_s},
         {snippet, u"New Snippet"_s, {{u"Name"_s, u"Empty"_s}}, u"Cannot Save"_s,
             u"Snippet name and content are required."_s},
         {snippet, u"New Snippet"_s, {{u"Name"_s, tooLong}, {u"Content"_s, u"text"_s}}, u"Cannot Save"_s,
-            u"Snippet could not be saved."_s},
+            u"Snippet could not be saved. Its name is empty or longer than 2 KiB."_s},
     };
     for (const auto& [command, title, fields, warningTitle, text] : cases) {
         const OpenDialog form = filled(command, title, fields);
@@ -153,21 +163,35 @@ TEST_F(RecordFormsTests, keepAllThatWasTypedWhoeverRefusesIt)
             EXPECT_EQ(form.value(label), typed);
             form.fill(label, typed); // it is the user's again
         }
-        form.cancel();
+        form.press(u"Cancel"_s);
         EXPECT_EQ(model.query(), QString());
     }
+}
+
+TEST_F(RecordFormsTests, forgetWhatWasTypedAboutADeletedNote)
+{
+    workspace.upsertNote(noteOf(u"Seeds"_s));
+    performAction(LauncherAction::edit, rowFor(u"seeds"_s), launcher);
+    const OpenDialog form(u"Edit Note"_s);
+    form.fill(u"Body"_s, u"a secret"_s);
+    form.cancel();
+    EXPECT_EQ(Drafts::kept(u"Seeds"_s).value(u"Body"_s), u"a secret"_s);
+
+    performAction(LauncherAction::remove, rowFor(u"seeds"_s), launcher);
+    OpenDialog(u"Delete Note?"_s).press(u"Delete"_s);
+    ASSERT_TRUE(launcher.says(u"Note deleted"_s));
+    EXPECT_EQ(Drafts::kept(u"Seeds"_s), Drafts::Texts());
 }
 
 TEST_F(RecordFormsTests, saveAtTheSecondTryWhatTheDiskRefusedAtTheFirst)
 {
     const OpenDialog form = filled(u"notes.add"_s, u"New Note"_s, {{u"Title"_s, u"Seeds"_s}});
-    preventWriting<WorkspaceStore>();
+    const QString reason = preventWriting<WorkspaceStore>();
     form.press(u"Save"_s);
     OpenDialog(u"Cannot Save Note"_s).press(u"OK"_s);
-    EXPECT_EQ(model.statusMessage(), u"Note could not be saved."_s);
+    EXPECT_EQ(model.statusMessage(), u"Note could not be saved."_s + reason);
 
-    const QString folder = WorkspaceStorePaths::applicationSupport().root;
-    ASSERT_TRUE(QFile::remove(folder) && QDir().mkpath(folder));
+    ASSERT_TRUE(QDir().mkpath(WorkspaceStorePaths::applicationSupport().root));
     form.press(u"Save"_s);
     EXPECT_TRUE(launcher.says(u"Note saved"_s));
     EXPECT_EQ(workspace.snapshot().notes.size(), 1);

@@ -79,3 +79,16 @@ TEST_F(FolderWalkTests, endsAtItsLimits)
     });
     EXPECT_EQ(count, 1);
 }
+
+TEST_F(FolderWalkTests, entersNothingThatTheKernelOnlyShowsAsFiles)
+{
+    EXPECT_EQ(found({u"/proc"_s}), QStringList());
+    bool isFound = false;
+    const auto isEntered = [&](const FoundFile& file) {
+        isFound |= file.path() == "/proc"_L1;
+        return file.folder.startsWith("/proc"_L1);
+    };
+    visited = [&](const FoundFile& file) { EXPECT_FALSE(isEntered(file)); };
+    found({u"/"_s}, {1'000, 60s, 1});
+    EXPECT_TRUE(isFound);
+}

@@ -1,5 +1,6 @@
 #include "Integrations/AccessibilityAutoPasteService.h"
 
+#include "Clipboard/ClipboardCapturePolicy.h"
 #include "Desktop/Pasteboard.h"
 #include "DravlinApp/Viewer.h"
 #include "Support/Layouts.h"
@@ -101,6 +102,12 @@ TEST_F(AutoPasteDesktopTests, givesATerminalTheTextAndNeverAnOldSelection)
     const auto pasteThere = [window = terminal.window()] { return whileEventsRun([&] { return paste(window); }); };
     EXPECT_EQ(pasteThere(), Outcome::success);
     EXPECT_TRUE(comesTrue([&] { return terminal.received == u"Grüße"_s; })) << terminal.received.toStdString();
+
+    Pasteboard::general()->write(
+        {{u"public.utf8-plain-text"_s, "hunter2"}, {ClipboardSensitiveSourcePolicy::concealedType, {}}});
+    EXPECT_EQ(pasteThere(), Outcome::success);
+    EXPECT_EQ(outputOf(u"xclip"_s, {u"-out"_s, u"-target"_s, u"x-kde-passwordManagerHint"_s}), "secret")
+        << "where some histories look, too";
 
     terminal.received.clear();
     Pasteboard::general()->write({{u"public.png"_s, "a picture"}});

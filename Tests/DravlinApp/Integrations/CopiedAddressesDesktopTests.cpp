@@ -20,16 +20,19 @@ PasteboardPayloadRead readOf(const QMap<QByteArray, QByteArray>& formats)
 
 TEST(CopiedAddressesDesktopTests, countOnceWhateverRepeatsThem)
 {
-    const QByteArray files = "# two files\r\nfile:///tmp/a%20b\r\nfile:///tmp/c\r\n";
-    const ClipboardFileURLContent first{*Address::parse(u"file:///tmp/a%20b"_s)};
+    const QByteArray files = "# two files\r\nfile:///tmp/a%20b%20%26%20%231\r\nfile:///tmp/c\r\n";
+    const ClipboardFileURLContent first{*Address::parse(u"file:///tmp/a%20b%20%26%20%231"_s)};
     const ClipboardFileURLContent second{*Address::parse(u"file:///tmp/c"_s)};
     const QList<ClipboardRichTextRepresentation> html = {{ClipboardRichTextKind::html, "<a>"}};
     struct {
         QByteArray addresses, text;
         QList<ClipboardCapturedContent> contents;
     } const cases[] = {
-        {files, "/tmp/a b\n/tmp/c", {first, second}},
-        {files, "file:///tmp/a%20b\nfile:///tmp/c\n", {first, second}},
+        {files, "/tmp/a b & #1\n/tmp/c", {first, second}},
+        {files, "/tmp/a b & #1 /tmp/c", {first, second}}, // GNOME Files
+        {files, "file:///tmp/a%20b%20%26%20%231\nfile:///tmp/c\n", {first, second}},
+        {files, "file:///tmp/a b & %231\nfile:///tmp/c", {first, second}}, // Dolphin
+        {files, "/tmp/c", {first, ClipboardTextContent{u"/tmp/c"_s, html}, second}},
         {files, "notes", {first, ClipboardTextContent{u"notes"_s, html}, second}},
         {"https://example.org", "https://example.org",
             {ClipboardURLContent{*Address::parse(u"https://example.org"_s)}}},

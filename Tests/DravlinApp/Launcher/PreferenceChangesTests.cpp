@@ -70,15 +70,15 @@ TEST_F(PreferenceChangesTests, goBackToWhatIsStoredWhenSavingFails)
     const WorkspacePreferences stored = {.accent = DravlinAccentPreference::orange};
     replaceWorkspacePreferences(model, stored);
     ASSERT_TRUE(endsWith(u"Settings updated"_s));
-    preventWriting<WorkspaceStore>();
+    const QString reason = preventWriting<WorkspaceStore>();
 
     applyWorkspaceSetting(model, DravlinThemePreference::dark);
-    EXPECT_TRUE(launcher.says(u"Setting could not be saved."_s));
+    EXPECT_TRUE(launcher.says(u"Setting could not be saved."_s + reason));
     EXPECT_EQ(model.workspacePreferences(), stored);
 
     QString heard;
     replaceWorkspacePreferences(model, {}, [&](const QString& failure) { heard = failure; });
-    EXPECT_TRUE(launcher.says(u"Settings could not be saved."_s));
-    EXPECT_EQ(heard, u"Settings could not be saved."_s);
+    EXPECT_TRUE(launcher.says(u"Settings could not be saved."_s + reason));
+    EXPECT_EQ(heard, u"Settings could not be saved."_s + reason);
     EXPECT_EQ(model.workspacePreferences(), stored);
 }

@@ -3,6 +3,7 @@
 #include "Base/Files.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
 #include "Queries/LauncherSources.h"
+#include "Recording/UserDefaultsClipboardExclusionStore.h"
 #include "Support/FullDisk.h"
 
 #include <QSignalSpy>
@@ -165,6 +166,18 @@ TEST_F(UnifiedLauncherModelTests, tellsOfALostCopyUntilTheNextIsSaved)
     EXPECT_EQ(model.statusMessage(), std::nullopt);
 }
 
+TEST_F(UnifiedLauncherModelTests, tellsThatNothingIsRecordedWhileTheExclusionsCannotBeRead)
+{
+    copyText(u"before"_s);
+    PreferenceSuite list(UserDefaultsClipboardExclusionStore::applicationSuite);
+    list.change([](Json::Object& values) { values[u"excludedBundleIdentifiers"_s] = {u"bank"_s}; });
+    const auto removal = qScopeGuard([&list] { list.remove(); });
+    model.resetForPresentation();
+    ASSERT_TRUE(isDone());
+    EXPECT_EQ(model.statusMessage(), u"Nothing is recorded: the list of excluded apps can’t be read."_s);
+    EXPECT_EQ(model.results().size(), 1);
+}
+
 TEST_F(UnifiedLauncherModelTests, keepsPresentedRowsUntilTheNextSearch)
 {
     const QString copied = "clipboard:"_L1 + copyText(u"copied"_s);
@@ -208,4 +221,37 @@ TEST_F(UnifiedLauncherModelTests, listsTheOtherSourcesWhenOneFails)
     other.resetForPresentation(u"org.example.Editor"_s);
     ASSERT_TRUE(QTest::qWaitFor([&] { return !other.isLoading(); }));
     EXPECT_EQ(other.selectedResultID(), u"calculation:from:org.example.Editor"_s);
+}
+
+TEST_F(UnifiedLauncherModelTests, listsTheOtherSourcesWhenOneHangs)
+{
+    static std::atomic<int> calls = 0;
+    static std::promise<void> returned;
+    static const auto back = returned.get_future().share();
+    const LauncherSource sources[] = {
+        [](const LauncherSearch& search, auto&) -> SourceQuery {
+            return [text = search.route.searchText](std::stop_token) {
+                ++calls;
+                back.wait();
+                return SourceAnswer{{{CalculationResult{text, u"answer"_s, {}}}}};
+            };
+        },
+        [](const LauncherSearch&, auto&) -> SourceQuery {
+            return [](std::stop_token) { return SourceAnswer{{{CalculationResult{u"other"_s, u"answer"_s, {}}}}}; };
+        },
+    };
+    UnifiedLauncherModel other({}, sources);
+    other.setScopePrefix(u"first"_s);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return calls == 1; }));
+    for (int search = 0; search < 40; ++search)
+        other.setScopePrefix(QString::number(search));
+    bool isListed = false;
+    other.withSelectedResult([&](const UnifiedLauncherResult&) { isListed = true; });
+    ASSERT_TRUE(QTest::qWaitFor([&] { return isListed; }));
+    EXPECT_EQ(calls, 1);
+    returned.set_value();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !other.isLoading(); }));
+    ASSERT_EQ(other.results().size(), 2);
+    EXPECT_EQ(other.results().first().id(), u"calculation:39:answer"_s);
+    EXPECT_EQ(calls, 2);
 }

@@ -88,6 +88,53 @@ TEST_F(FormTests, stillTellsOfARefusalThatComesAfterItHasGone)
     OpenDialog(u"Disk Full"_s).press(u"OK"_s);
 }
 
+TEST(FormDraftTests, keepWhatWasTypedUntilItIsSavedOrCancelled)
+{
+    std::vector<Form::Reply> saving;
+    const auto open = [&] {
+        auto* const note = new Form(nullptr, u"Edit Note"_s, {});
+        note->addField(u"Title"_s, u"Seeds"_s);
+        note->addChoice(u"Kind"_s, {u"Plain"_s, u"List"_s});
+        note->addTextWell(u"Body"_s);
+        note->addCheckBox(u"Favorite"_s, true);
+        note->keepDraft(u"../a note's identifier"_s);
+        note->present({{u"Save"_s, [&](const Form::Reply& reply) { saving.push_back(reply); }}, {u"Cancel"_s}});
+        return OpenDialog(u"Edit Note"_s);
+    };
+    const auto contents = [](const OpenDialog& form) {
+        return QStringList{form.value(u"Title"_s), form.value(u"Kind"_s), form.value(u"Body"_s),
+            form.isChecked(u"Favorite"_s) ? u"favorite"_s : QString()};
+    };
+    const QStringList given = {u"Seeds"_s, u"Plain"_s, {}, u"favorite"_s},
+                      typed = {u"Seeds in May"_s, u"List"_s, u"peas\n beans"_s, {}};
+    const auto type = [&](const OpenDialog& form) {
+        EXPECT_EQ(contents(form), given);
+        form.fill(u"Title"_s, typed[0]);
+        form.fill(u"Kind"_s, typed[1]);
+        form.fill(u"Body"_s, typed[2]);
+        form.press(u"Favorite"_s);
+    };
+
+    OpenDialog form = open();
+    type(form);
+    form.cancel();
+    form = open();
+    EXPECT_EQ(contents(form), typed);
+    form.press(u"Cancel"_s);
+
+    form = open();
+    type(form);
+    form.press(u"Save"_s);
+    form.cancel(); // while it is being saved
+    form = open();
+    EXPECT_EQ(contents(form), typed);
+    form.cancel();
+    saving.at(0).accept();
+    form = open();
+    EXPECT_EQ(contents(form), given);
+    form.cancel();
+}
+
 TEST_F(FormTests, keepsItsButtonsOnASmallDisplay)
 {
     const int display = owner.screen()->availableSize().height();

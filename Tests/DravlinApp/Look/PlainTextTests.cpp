@@ -58,3 +58,21 @@ TEST(PlainTextTests, aWellGivesBackWhatItGot)
     }
     EXPECT_EQ(TextWell(u"Body"_s, TextWell::Kind::editable, u"a\r\nb"_s).text(), u"a\r\nb"_s);
 }
+
+// Qt would lay out these four megabytes for seconds.
+TEST(PlainTextTests, aWellShowsTheFirstPartOfAnEndlessAnswerAndCopiesAll)
+{
+    const QString answer = u"spinach, peas\n"_s.repeated(300'000);
+    TextWell well(u"Response"_s, TextWell::Kind::readOnly, answer);
+    const auto copiesAll = [&](const QString& all) {
+        EXPECT_LT(well.document()->characterCount(), 200'000);
+        EXPECT_EQ(well.text(), all);
+        well.selectAll();
+        well.copy();
+        EXPECT_EQ(QApplication::clipboard()->text(), all);
+    };
+    copiesAll(answer);
+    using Voice = TextWell::Passage::Voice;
+    well.setPassages({{Voice::user, u"You"_s, u"Seeds?"_s}, {Voice::other, u"AI"_s, answer}});
+    copiesAll("You\nSeeds?\n\nAI\n"_L1 + answer);
+}

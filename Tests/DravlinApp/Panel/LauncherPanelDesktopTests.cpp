@@ -5,8 +5,10 @@
 #include "DravlinApp/Viewer.h"
 #include "Look/Form.h"
 #include "Look/Page.h"
+#include "Look/TextWell.h"
 #include "Panel/LauncherView.h"
 #include "Rows/LauncherRows.h"
+#include "Support/Companion.h"
 #include "Support/Programs.h"
 #include "X11/Connection.h"
 
@@ -434,10 +436,33 @@ TEST_F(LauncherPanelDesktopTests, goesBackToAToolWindowAndPastesThere)
     EXPECT_TRUE(isClosed());
     EXPECT_TRUE(isActive(u"Tool"_s));
 
+    writeFile(QDir::homePath() + "/.local/share/applications/emoji.desktop"_L1,
+        "[Desktop Entry]\nType=Application\nName=Faces\nKeywords=emoji;\nExec=true\n");
+    open();
+    press(u"ctrl+e"_s);
+    EXPECT_TRUE(isClosed());
+    EXPECT_TRUE(isActive(u"Tool"_s));
+
     open();
     tool.close();
     press(u"Escape"_s);
     EXPECT_TRUE(isActive(u"[]"_s));
+}
+
+TEST_F(LauncherPanelDesktopTests, fillsASnippetWithWhatIsSelectedInAToolWindow)
+{
+    Page tool({.title = u"Tool"_s, .size = {300, 200}});
+    auto* const text = tool.add(new TextWell(u"Text"_s, TextWell::Kind::draft, u"old\nmill"_s));
+    tool.present(text);
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&tool));
+    text->selectAll();
+    open();
+    SnippetMatch quote;
+    quote.snippet.name = u"Quote"_s;
+    quote.snippet.content = u"“{{selection}}”"_s;
+    quote.snippet.allowedBundleIdentifiers = {QGuiApplication::desktopFileName()};
+    performAction(LauncherAction::primary, {quote}, m_launcher);
+    EXPECT_TRUE(comesTrue([&] { return text->text() == u"“old\nmill”"_s; })) << text->text().toStdString();
 }
 
 TEST_F(LauncherPanelDesktopTests, staysBehindAToolWindowWhenItIsNotToHide)
@@ -473,4 +498,17 @@ TEST_F(LauncherPanelDesktopTests, staysBehindAToolWindowWhenItIsNotToHide)
     EXPECT_TRUE(isActive(u"Tool"_s));
     m_launcher.show();
     EXPECT_TRUE(comesTrue([this] { return m_launcher.window().isActiveWindow(); }));
+}
+
+TEST_F(LauncherPanelDesktopTests, tellsWhereTheUserIsWhatItCannotShow)
+{
+    const Companion desktop(u"/usr/bin/python3"_s, {u"-m"_s, u"dbusmock"_s, u"--template"_s, u"notification_daemon"_s});
+    const auto shown = [] {
+        return outputOf(u"gdbus"_s,
+            u"call --session --dest org.freedesktop.Notifications --object-path /org/freedesktop/Notifications "
+            "--method org.freedesktop.DBus.Mock.GetMethodCalls Notify"_s.split(u' '));
+    };
+    ASSERT_TRUE(comesTrue([&] { return !shown().isEmpty(); }));
+    m_launcher.sendWord(u"Workflow cancelled."_s);
+    EXPECT_TRUE(comesTrue([&] { return shown().contains("Workflow cancelled."); }));
 }

@@ -88,6 +88,12 @@ TEST_F(ClipboardRecorderDesktopTests, keepsOutWhatIsSecretOrExcluded)
     EXPECT_TRUE(becomes({u"harmless"_s}));
 }
 
+TEST_F(ClipboardRecorderDesktopTests, asksABusyProgramAgain)
+{
+    const ClipboardOwner office({{"UTF8_STRING", "a large sheet"}}, ClipboardOwner::Manner::busy);
+    EXPECT_TRUE(becomes({u"a large sheet"_s}));
+}
+
 TEST_F(ClipboardRecorderDesktopTests, losesOnlyTheCopyOfAProgramThatHangs)
 {
     {

@@ -1,9 +1,12 @@
 #include "Recording/SystemClipboardCapturePolicySource.h"
 
 #include "Desktop/ApplicationWindows.h"
+#include "DravlinApp/Viewer.h"
 #include "Support/Programs.h"
 #include "Support/Testing.h"
-#include "X11/Connection.h"
+#include "Support/WindowProperties.h"
+
+#include <QCoreApplication>
 
 using namespace Qt::StringLiterals;
 
@@ -100,4 +103,29 @@ TEST_F(SystemClipboardCapturePolicySourceDesktopTests, countsADialogForTheWindow
     other.copy();
     other.open("letters", other.hiddenWindow()); // as toolkits mark a dialog that stands alone
     EXPECT_EQ(source(), u"letters"_s);
+}
+
+// Such as Python, whose hidden desktop entry would fit every window of every program that it runs.
+TEST_F(SystemClipboardCapturePolicySourceDesktopTests, takesNoApplicationForItsInterpreter)
+{
+    const auto install = [](const QString& identifier, const QByteArray& command, const QByteArray& more) {
+        writeFile(QDir::homePath() + "/.local/share/applications/"_L1 + identifier + ".desktop"_L1,
+            "[Desktop Entry]\nType=Application\nName=Any\nExec=" + command + '\n' + more);
+    };
+    const auto sourceOf = [this](const QByteArray& windowClass) {
+        const xcb_window_t window = program.open(windowClass);
+        setNumbers(window, "_NET_WM_PID", {quint32(QCoreApplication::applicationPid())});
+        program.copy();
+        return source();
+    };
+    const QByteArray interpreter = QFile::encodeName(QCoreApplication::applicationFilePath());
+    install(u"interpreter"_s, interpreter, "Terminal=true\nNoDisplay=true\n");
+    EXPECT_EQ(sourceOf("vault"), u"excluded"_s);
+    EXPECT_EQ(sourceOf("letters"), u"letters"_s);
+
+    install(u"org.example.Player"_s, interpreter, {}); // as its command line begins with the interpreter
+    install(u"org.example.Environment"_s, "env", {});
+    EXPECT_EQ(sourceOf("letters"), u"org.example.Player"_s);
+    EXPECT_EQ(sourceOf("env"), u"org.example.Environment"_s);
+    EXPECT_EQ(sourceOf("vault"), u"excluded"_s);
 }

@@ -30,6 +30,21 @@ TEST(SystemClipboardCapturePolicySourceTests, decidesByFormatsAndApplication)
     }
 }
 
+// Any application may stand in it.
+TEST(SystemClipboardCapturePolicySourceTests, allowsNothingWhileNoListOfExclusionsCanBeRead)
+{
+    const QString suite = u"unreadable-exclusions"_s;
+    PreferenceSuite(suite).change([](Json::Object& values) { values[u"excludedBundleIdentifiers"_s] = {u"bank"_s}; });
+    const auto exclusions = std::make_shared<UserDefaultsClipboardExclusionStore>(suite);
+    const auto pasteboard = Pasteboard::named(u"policy"_s);
+    SystemClipboardCapturePolicySource source(pasteboard, exclusions, ClipboardSourceApplication(u"editor"_s, {}));
+    EXPECT_THROW(source.decision(pasteboard->changeCount()), AnyError);
+    EXPECT_THROW(exclusions->setExcluded(u"other"_s, true), AnyError);
+
+    PreferenceSuite(suite).remove();
+    EXPECT_TRUE(std::holds_alternative<ClipboardCaptureAllowed>(source.decision(pasteboard->changeCount())));
+}
+
 TEST(UserDefaultsClipboardExclusionStoreTests, knowsAnApplicationHoweverItIsWritten)
 {
     const QString suite = u"exclusion-store-tests"_s;

@@ -1,5 +1,6 @@
 #include "Rows/LauncherRows.h"
 
+#include "Database/DatabaseConnection.h"
 #include "DravlinApp/Actions/TestLauncher.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
 
@@ -29,7 +30,7 @@ TEST_F(ClipboardRowDesktopTests, givesAClipboardItemBack)
     ASSERT_TRUE(launcher.says(u"Copied"_s));
     EXPECT_EQ(launcher.state, State::dismissed);
     EXPECT_EQ(field.text(), QString());
-    EXPECT_EQ(storage->item(item.id)->useCount, 1);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return storage->item(item.id)->useCount == 1; }));
 
     performAction(LauncherAction::primary, {item}, launcher);
     ASSERT_TRUE(launcher.says(u"Pasted"_s));
@@ -41,6 +42,19 @@ TEST_F(ClipboardRowDesktopTests, givesAClipboardItemBack)
     performAction(LauncherAction::pastePlainText, {item}, launcher);
     EXPECT_TRUE(launcher.says(u"Plain text is copied, but instant paste could not complete."_s));
     EXPECT_EQ(launcher.state, State::open);
+}
+
+// A long copy that is being saved, or another program, can keep the history for seconds.
+TEST_F(ClipboardRowDesktopTests, copiesWhileTheHistoryCannotBeWritten)
+{
+    const StoredClipboardItem item = storage->item(copyText(u"copied before"_s)).value();
+    DatabaseConnection other(storage->paths().database);
+    std::optional<DatabaseTransaction> writing(std::in_place, other, DatabaseTransaction::Kind::write);
+    performAction(LauncherAction::copy, {item}, launcher);
+    EXPECT_TRUE(launcher.says(u"Copied"_s));
+    EXPECT_EQ(storage->item(item.id)->useCount, 0) << "nobody has waited until it could be written";
+    writing.reset();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return storage->item(item.id)->useCount == 1; }));
 }
 
 TEST_F(ClipboardRowDesktopTests, saysWhyNothingWasCopied)

@@ -56,7 +56,9 @@ TEST_F(ClipboardRowTests, deletesOnlyWhatTheUserConfirmed)
     OpenDialog(u"Delete clipboard item?"_s).press(u"Cancel"_s);
     performAction(LauncherAction::remove, deleted, launcher);
     EXPECT_TRUE(isStored(deleted));
-    OpenDialog(u"Delete clipboard item?"_s).press(u"Delete"_s);
+    const OpenDialog question(u"Delete clipboard item?"_s);
+    EXPECT_TRUE(question.text().startsWith(u"“deleted”"_s));
+    question.press(u"Delete"_s);
     EXPECT_TRUE(launcher.says(u"Deleted"_s));
     EXPECT_FALSE(isStored(deleted));
     EXPECT_TRUE(isStored(kept));
@@ -64,6 +66,34 @@ TEST_F(ClipboardRowTests, deletesOnlyWhatTheUserConfirmed)
     launcher.model().setWorkspacePreferences({.confirmDestructiveActions = false});
     performAction(LauncherAction::remove, kept, launcher);
     EXPECT_TRUE(QTest::qWaitFor([&] { return !isStored(kept); }));
+}
+
+// By a key as well as by the menu of another row, the selection never ends at what stands on top.
+TEST_F(ClipboardRowTests, selectsTheNeighbourOfADeletedRow)
+{
+    UnifiedLauncherModel& model = launcher.model();
+    model.setWorkspacePreferences({.confirmDestructiveActions = false});
+    for (int age = 0; age < 6; ++age)
+        copyText(QString::number(age), std::chrono::minutes(age));
+    model.refresh();
+    const auto texts = [&] {
+        QString listed;
+        for (const UnifiedLauncherResult& result : model.results())
+            listed += *result.as<StoredClipboardItem>()->normalizedText;
+        return listed;
+    };
+    ASSERT_TRUE(QTest::qWaitFor([&] { return texts() == u"012345"_s; }));
+    model.select(model.results()[3].id());
+
+    const std::tuple<qsizetype, QString, QString> steps[] = {
+        {3, u"01245"_s, u"4"_s}, {3, u"0125"_s, u"5"_s}, {1, u"025"_s, u"5"_s}, // not the selected one
+        {2, u"02"_s, u"2"_s}, // the last one
+    };
+    for (const auto& [row, left, selected] : steps) {
+        performAction(LauncherAction::remove, UnifiedLauncherResult(model.results()[row]), launcher);
+        ASSERT_TRUE(QTest::qWaitFor([&] { return texts() == left; }));
+        EXPECT_EQ(model.selectedResult()->as<StoredClipboardItem>()->normalizedText, selected);
+    }
 }
 
 TEST_F(ClipboardRowTests, titlesAFileWithoutEscapes)

@@ -9,6 +9,8 @@
 #include <QPainter>
 #include <QTest>
 
+#include <sys/stat.h>
+
 using namespace Qt::StringLiterals;
 
 class LauncherPicturesTests : public LauncherTesting {
@@ -88,4 +90,23 @@ TEST_F(LauncherPicturesTests, showTheLettersInIcons)
     pictures.load({result});
     ASSERT_TRUE(QTest::qWaitFor([&] { return !pictures.picture(result).isNull(); }));
     EXPECT_GT(QRegion(pictures.picture(result).mask()).boundingRect().height(), 10);
+}
+
+// As one on a disk that is out of reach.
+TEST_F(LauncherPicturesTests, waitForNoIconThatHangs)
+{
+    const auto rowWith = [](const QString& icon) {
+        ApplicationSearchMatch match;
+        match.application.iconName = icon;
+        return UnifiedLauncherResult{match};
+    };
+    const QString silent = folder.filePath(u"silent.png"_s);
+    ASSERT_EQ(::mkfifo(QFile::encodeName(silent).constData(), S_IRWXU), 0);
+    const QString path = folder.filePath(u"icon.png"_s);
+    QImage image(32, 32, QImage::Format_RGB32);
+    image.fill(Qt::green);
+    ASSERT_TRUE(image.save(path));
+    pictures.load({rowWith(silent), rowWith(silent + "/no/file"_L1), rowWith(path)});
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !pictures.picture(rowWith(path)).isNull(); }));
+    EXPECT_TRUE(pictures.picture(rowWith(silent)).isNull());
 }

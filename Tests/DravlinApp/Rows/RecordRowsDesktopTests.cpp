@@ -5,6 +5,8 @@
 #include "DravlinApp/Dialogs.h"
 #include "DravlinApp/OtherWindow.h"
 #include "DravlinApp/Viewer.h"
+#include "Recording/UserDefaultsClipboardExclusionStore.h"
+#include "Support/ClipboardOwner.h"
 
 #include <QLineEdit>
 
@@ -15,6 +17,13 @@ namespace {
 class RecordRowsDesktopTests : public RecordTesting {
 protected:
     static QByteArray clipboardText() { return outputOf(u"xclip"_s, {u"-o"_s, u"-selection"_s, u"clipboard"_s}); }
+    // As password managers tell every history.
+    static bool isSecret()
+    {
+        return outputOf(
+                   u"xclip"_s, {u"-o"_s, u"-selection"_s, u"clipboard"_s, u"-target"_s, u"x-kde-passwordManagerHint"_s})
+            == "secret";
+    }
 };
 
 }
@@ -53,15 +62,41 @@ TEST_F(RecordRowsDesktopTests, openAFolderBelowTheHomeFolder)
     EXPECT_TRUE(comesTrue([&] { return launcher.state == TestLauncher::State::hidden; }));
 }
 
+TEST_F(RecordRowsDesktopTests, letNoHistoryKeepASecretInASnippet)
+{
+    productivity.upsertSnippet(snippetOf(u"Login"_s, u"login: {{clipboard}}"_s));
+    OtherWindow window;
+    launcher.target = window.opened();
+    const auto copied = [this] {
+        launcher.model().setStatusMessage({});
+        performAction(LauncherAction::copy, rowFor(u"snip: login"_s), launcher);
+        EXPECT_TRUE(launcher.says(u"Login copied"_s));
+        return std::pair(clipboardText(), isSecret());
+    };
+    {
+        const ClipboardOwner program({{"UTF8_STRING", "ada"}});
+        EXPECT_EQ(copied(), std::pair("login: ada"_ba, false));
+    }
+    {
+        const ClipboardOwner passwordManager({{"x-kde-passwordManagerHint", "secret"}, {"UTF8_STRING", "hunter2"}});
+        EXPECT_EQ(copied(), std::pair("login: hunter2"_ba, true));
+    }
+    EXPECT_EQ(copied(), std::pair("login: login: hunter2"_ba, true)) << "a snippet in a snippet";
+
+    UserDefaultsClipboardExclusionStore().setExcluded(launcher.target->applicationIdentifier, true);
+    const ClipboardOwner program({{"UTF8_STRING", "ada"}});
+    EXPECT_EQ(copied(), std::pair("login: ada"_ba, true)) << "from an excluded application";
+    UserDefaultsClipboardExclusionStore().removeAll();
+}
+
 TEST_F(RecordRowsDesktopTests, wrapTheSelectionOrTakeTheKeyboardBack)
 {
     productivity.upsertSnippet(snippetOf(u"Quote"_s, u"“{{selection}}”"_s));
-    QLineEdit field(u"old mill"_s);
-    field.show();
-    ASSERT_TRUE(comesTrue([&] {
-        launcher.target = ApplicationWindows::active();
-        return launcher.target && launcher.target->id == field.winId() && field.hasFocus();
-    }));
+    OtherWindow window;
+    QLineEdit field(u"old mill"_s, &window);
+    launcher.target = window.opened();
+    field.setFocus();
+    ASSERT_TRUE(comesTrue([&] { return field.hasFocus(); }));
     const UnifiedLauncherResult row = rowFor(u"snip: quote"_s);
 
     launcher.state = TestLauncher::State::dismissed; // so that taking the keyboard back can be told
@@ -73,18 +108,27 @@ TEST_F(RecordRowsDesktopTests, wrapTheSelectionOrTakeTheKeyboardBack)
     ASSERT_TRUE(comesTrue([&] { return field.hasSelectedText(); }));
     performAction(LauncherAction::primary, row, launcher);
     EXPECT_TRUE(comesTrue([&] { return field.text() == u"old “mill”"_s; })) << field.text().toStdString();
+    EXPECT_FALSE(isSecret());
+
+    UserDefaultsClipboardExclusionStore().setExcluded(launcher.target->applicationIdentifier, true);
+    outputOf(u"xdotool"_s, {u"key"_s, u"ctrl+a"_s});
+    ASSERT_TRUE(comesTrue([&] { return field.selectedText() == field.text(); }));
+    performAction(LauncherAction::primary, row, launcher);
+    EXPECT_TRUE(comesTrue([&] { return field.text() == u"“old “mill””"_s; })) << field.text().toStdString();
+    EXPECT_TRUE(isSecret());
+    UserDefaultsClipboardExclusionStore().removeAll();
 }
 
 TEST_F(RecordRowsDesktopTests, staySelectedWhenALayoutIsNotSaved)
 {
     OtherWindow window;
     launcher.target = window.opened();
-    preventWriting<WindowLayoutStore>();
+    const QString reason = preventWriting<WindowLayoutStore>();
     const UnifiedLauncherResult row = rowFor(u"save current window"_s);
     performAction(LauncherAction::primary, row, launcher);
     const OpenDialog form(u"Save Current Window Layout"_s);
     form.fill(u"Layout name"_s, u"Corner"_s);
     form.press(u"Save"_s);
-    EXPECT_TRUE(launcher.says(u"Window layout could not be saved."_s));
+    EXPECT_TRUE(launcher.says(u"Window layout could not be saved."_s + reason));
     EXPECT_EQ(model.selectedResultID(), row.id());
 }

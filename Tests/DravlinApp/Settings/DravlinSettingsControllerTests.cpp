@@ -75,9 +75,9 @@ TEST_F(DravlinSettingsControllerTests, aControlGoesBackWhenItsChangeIsNotSaved)
 {
     window.show(Tab::general);
     auto& box = page.control<QCheckBox>(u"Confirm destructive deletes"_s);
-    preventWriting<WorkspaceStore>();
+    const QString reason = preventWriting<WorkspaceStore>();
     box.click();
-    EXPECT_TRUE(page.says(u"Settings could not be saved."_s));
+    EXPECT_TRUE(page.says(u"Settings could not be saved."_s + reason));
     EXPECT_TRUE(box.isChecked());
 
     TestLauncher withoutStore;
@@ -127,14 +127,17 @@ TEST_F(DravlinSettingsControllerTests, removesTheSelectedSearchLocationUnlessItI
         store.add(home.filePath(folder));
     }
     window.show(Tab::clipboardFiles);
-    ASSERT_EQ(page.column(0), QStringList({u"Projects"_s, u"letters"_s, u"music"_s}));
+    const auto lists = [&](const QStringList& names) {
+        return QTest::qWaitFor([&] { return page.column(0) == names; });
+    };
+    ASSERT_TRUE(lists({u"Projects"_s, u"letters"_s, u"music"_s}));
     page.table().selectRow(0);
     EXPECT_FALSE(page.button(u"Automatic"_s).isEnabled());
     page.table().selectRow(1);
     page.button(u"Remove"_s).click();
     EXPECT_FALSE(page.button(u"Remove"_s).isEnabled()) << "as long as the index is built anew";
     EXPECT_TRUE(page.says(u"Search location removed"_s));
-    EXPECT_EQ(page.column(0), QStringList({u"Projects"_s, u"music"_s}));
+    EXPECT_TRUE(lists({u"Projects"_s, u"music"_s}));
 }
 
 TEST_F(DravlinSettingsControllerTests, leadsToWhatNeedsAnAccess)

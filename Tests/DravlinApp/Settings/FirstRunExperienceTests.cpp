@@ -1,6 +1,7 @@
 #include "Settings/FirstRunExperienceController.h"
 
 #include "DravlinApp/OpenPage.h"
+#include "Support/FreeDescriptors.h"
 
 using namespace Qt::StringLiterals;
 
@@ -34,4 +35,6 @@ TEST(FirstRunExperienceTests, comesAgainWhenNoVersionIsNoted)
         PreferenceSuite(suite).change([&](Json::Object& values) { values[key] = noted; });
         EXPECT_TRUE(FirstRunExperienceStore(suite, key).shouldPresent()) << Json::text(noted).toStdString();
     }
+    EXPECT_FALSE(withoutFreeDescriptors([&] { return FirstRunExperienceStore(suite, key).shouldPresent(); }))
+        << "it may be noted there";
 }

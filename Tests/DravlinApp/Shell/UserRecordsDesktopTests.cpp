@@ -1,4 +1,6 @@
 #include "DravlinApp/Shell/RunningDravlin.h"
+
+#include "Base/Files.h"
 #include "DravlinApp/Viewer.h"
 
 #include <QTemporaryDir>
@@ -72,6 +74,43 @@ TEST_F(UserRecordsDesktopTests, keepANoteOverARestart)
     ASSERT_TRUE(givesWay());
     press(u"ctrl+v"_s);
     EXPECT_TRUE(fieldHolds(u"beans, then peas in May"_s));
+}
+
+TEST_F(UserRecordsDesktopTests, keepAHalfWrittenNoteWhateverEndsItsForm)
+{
+    const auto isOnDisk = [](const QByteArray& text) {
+        const QDir drafts(UserFolders::applicationSupport() + "/Drafts"_L1);
+        return comesTrue([&] {
+            const QStringList names = drafts.entryList(QDir::Files);
+            return names.size() == 1 && Files::read(drafts.filePath(names[0]), 4096).contains(text);
+        });
+    };
+    start();
+    openDialogOf(u"cmd: new note"_s);
+    type(u"Seeds\t\tpeas"_s);
+    pressToLeaveWindow(u"Escape"_s);
+    press(u"Escape"_s);
+    ASSERT_TRUE(givesWay());
+    openDialogOf(u"cmd: new note"_s);
+    xdotool({u"key"_s, u"Tab"_s, u"Tab"_s, u"ctrl+End"_s});
+    type(u", beans"_s);
+    ASSERT_TRUE(isOnDisk("peas, beans"));
+    m_dravlin.kill(); // as when the session ends without a word
+    m_dravlin.waitForFinished();
+
+    start();
+    openDialogOf(u"cmd: new note"_s);
+    quit();
+    start();
+    openDialogOf(u"cmd: new note"_s);
+    confirmAndLeave();
+    press(u"alt+space"_s);
+    ASSERT_TRUE(opens());
+    type(u"note: seeds"_s);
+    press(u"ctrl+Return"_s);
+    ASSERT_TRUE(givesWay());
+    press(u"ctrl+v"_s);
+    EXPECT_TRUE(fieldHolds(u"peas, beans"_s));
 }
 
 TEST_F(UserRecordsDesktopTests, pasteASnippetIntoAnotherProgram)

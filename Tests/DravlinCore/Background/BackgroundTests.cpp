@@ -113,7 +113,7 @@ TEST(BackgroundTests, endsWhatAnAnswerHoldsOnTheMainThread)
     EXPECT_EQ(strayCount, 0);
 }
 
-// Somebody may still hold a task when the application ends, and work may start more work.
+// Somebody may still hold a task when the application ends, work may start more work, and what only reads may hang.
 TEST(BackgroundTests, letsTheApplicationEnd)
 {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
@@ -128,6 +128,9 @@ TEST(BackgroundTests, letsTheApplicationEnd)
                 .letFinish();
         };
         const auto held = Background::run(asker, Background::Kind::longWait, untilStopped, [](std::future<void>) {});
+        const auto hanging = Background::run(
+            asker, Background::Kind::computation, [](std::stop_token) { std::promise<void>().get_future().wait(); },
+            [](std::future<void>) {});
         const auto untilQuitting = [](std::stop_token) { pause(std::chrono::hours(1), Background::quitting()); };
         Background::run(asker, Background::Kind::longWait, untilQuitting, [](std::future<void>) {}).letFinish();
         QCoreApplication::instance()->~QCoreApplication();

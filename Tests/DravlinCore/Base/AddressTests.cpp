@@ -37,6 +37,18 @@ TEST(AddressTests, keepsThePathApartFromTheHost)
     EXPECT_EQ(components.text(), u"https://example.org/.bad.example/"_s);
 }
 
+TEST(AddressTests, namesFilesByTheirPath)
+{
+    const std::pair<QString, QString> cases[] = {
+        {u"file:///tmp/a%20b%23%25.txt"_s, u"/tmp/a b#%.txt"_s},
+        {u"file:///tmp/%FF"_s, u"file:///tmp/%FF"_s}, // no text would name it
+        {u"file://server/a%20b"_s, u"file://server/a%20b"_s},
+        {u"https://example.org/a%20b"_s, u"https://example.org/a%20b"_s},
+    };
+    for (const auto& [address, name] : cases)
+        EXPECT_EQ(pathOrAddress(Address::parse(address).value()), name);
+}
+
 TEST(AddressTests, refusesWhatProgramsReadDifferently)
 {
     const QString refused[] = {u""_s, u"two words"_s, u"https://example.org/\n"_s,

@@ -1,5 +1,6 @@
 #include "Base/DocumentFile.h"
 
+#include "Support/FreeDescriptors.h"
 #include "Support/Testing.h"
 
 #include <QDir>
@@ -23,7 +24,7 @@ struct Diary {
 
 void validate(const Diary& diary)
 {
-    if (diary.text == "no"_L1)
+    if (diary.text.endsWith("no"_L1))
         throw Error(DiaryError::forbiddenText);
 }
 
@@ -31,7 +32,16 @@ void validate(const Diary& diary)
 
 class DocumentFileTests : public testing::Test {
 protected:
-    DocumentFile<Diary, DiaryError> open() const { return {path, 64, validate}; }
+    using DiaryFile = DocumentFile<Diary, DiaryError>;
+
+    DiaryFile open() const { return {path, 64, validate}; }
+    static bool add(DiaryFile& file, const QString& text)
+    {
+        return file.change([&text](Diary& diary) {
+            diary.text += text;
+            return true;
+        });
+    }
     QByteArray stored() const { return Files::read(path, 1024); }
 
     QTemporaryDir folder;
@@ -55,18 +65,49 @@ TEST_F(DocumentFileTests, leavesAFileThatItCannotUse)
     }
 }
 
+TEST_F(DocumentFileTests, takesAFileThatItCannotSeeForNoMissingOne)
+{
+    open();
+    const QByteArray before = stored();
+    EXPECT_EQ(errorOf<DiaryError>([this] { withoutFreeDescriptors([this] { open(); }); }), DiaryError::corruptDocument);
+    EXPECT_EQ(stored(), before);
+
+    ASSERT_TRUE(QFile::remove(path) && QFile::link(folder.filePath(u"disk/diary.json"_s), path));
+    EXPECT_EQ(errorOf<DiaryError>([this] { open(); }), DiaryError::corruptDocument);
+}
+
 TEST_F(DocumentFileTests, adoptsOnlyWhatWasWritten)
 {
     auto file = open();
     const Date before = currentDate();
-    file.replace({u"kept"_s, {}});
+    EXPECT_TRUE(add(file, u"kept"_s));
     EXPECT_GE(file.document().updatedAt, before);
 
-    EXPECT_EQ(errorOf<DiaryError>([&] { file.replace({u"no"_s, {}}); }), DiaryError::forbiddenText);
-    EXPECT_EQ(errorOf<DiaryError>([&] { file.replace({QString(64, u'a'), {}}); }), DiaryError::documentTooLarge);
+    EXPECT_EQ(errorOf<DiaryError>([&] { add(file, u", no"_s); }), DiaryError::forbiddenText);
+    EXPECT_EQ(errorOf<DiaryError>([&] { add(file, QString(64, u'a')); }), DiaryError::documentTooLarge);
     EXPECT_EQ(open().document().text, u"kept"_s);
 
     QDir(folder.path()).removeRecursively();
-    EXPECT_TRUE(errorOf<FileError>([&] { file.replace({u"lost"_s, {}}); }));
+    EXPECT_TRUE(errorOf<FileError>([&] { add(file, u"lost"_s); }));
     EXPECT_EQ(file.document().text, u"kept"_s);
+}
+
+// A sync, a restored backup, a disk that was mounted late.
+TEST_F(DocumentFileTests, changesWhatStandsInTheFileByThen)
+{
+    auto file = open();
+    auto other = open();
+    add(other, u"theirs"_s);
+    add(file, u" and ours"_s);
+    EXPECT_EQ(open().document().text, u"theirs and ours"_s);
+
+    const QByteArray sound = stored();
+    Files::write(path, "half a docu");
+    for (int attempt = 0; attempt < 2; ++attempt)
+        EXPECT_EQ(errorOf<DiaryError>([&] { add(file, u"!"_s); }), DiaryError::corruptDocument);
+    EXPECT_EQ(stored(), "half a docu");
+
+    Files::write(path, sound);
+    add(file, u"!"_s);
+    EXPECT_EQ(open().document().text, u"theirs and ours!"_s);
 }

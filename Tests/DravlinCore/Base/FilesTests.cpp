@@ -7,9 +7,35 @@
 #include <QFileInfo>
 #include <QTemporaryDir>
 
+#include <cstddef>
+#include <linux/filter.h>
+#include <linux/seccomp.h>
+#include <sys/prctl.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
+#include <thread>
+#include <unistd.h>
 
 using namespace Qt::StringLiterals;
+
+namespace {
+
+// For the calling thread. Folders on the network often know none, and answer so.
+void forbidPermissions()
+{
+    sock_filter filter[] = {
+        BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
+        BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, __NR_fchmod, 0, 1),
+        BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | EPERM),
+        BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW),
+    };
+    const sock_fprog program{std::size(filter), filter};
+    ASSERT_EQ(prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0), 0);
+    ASSERT_EQ(prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &program), 0);
+    ASSERT_NE(fchmod(STDOUT_FILENO, S_IRUSR), 0);
+}
+
+}
 
 class FilesTests : public testing::Test {
 protected:
@@ -78,7 +104,7 @@ TEST_F(FilesTests, copiesAllOfAFileOrNothing)
         return errorOf<FileError>([&] { Files::copyBelow(path({}), u"file"_s, maximumBytes, path(u"cut"_s)); });
     };
     EXPECT_EQ(errorOfCopying(contents.size() - 1), FileError::tooLarge);
-    EXPECT_EQ(withFullDisk(100'000, [&] { return errorOfCopying(contents.size()); }), FileError::unwritable);
+    EXPECT_EQ(withFullDisk(100'000, [&] { return errorOfCopying(contents.size()); }), FileError::diskFull);
     EXPECT_FALSE(QFile::exists(path(u"cut"_s)));
 }
 
@@ -89,12 +115,23 @@ TEST_F(FilesTests, leavesTheOldContentsWhenItCannotWrite)
 
     withFullDisk(1000, [&] {
         for (const qsizetype size : {100'000, 2000}) // the second fits into Qt's buffer
-            EXPECT_EQ(errorOf<FileError>([&] { Files::write(file, QByteArray(size, 'x')); }), FileError::unwritable);
+            EXPECT_EQ(errorOf<FileError>([&] { Files::write(file, QByteArray(size, 'x')); }), FileError::diskFull);
     });
     EXPECT_EQ(Files::read(file, 100), "old");
     EXPECT_EQ(errorOf<FileError>([&] { Files::write(path(u"missing/file"_s), "x"); }), FileError::unwritable);
     EXPECT_EQ(errorOf<FileError>([&] { Files::write(path(u"cut\0off"_s), "x"); }), FileError::unwritable);
     EXPECT_EQ(errorOf<FileError>([&] { Files::createFolder(path(u"file"_s)); }), FileError::unwritable);
+}
+
+TEST_F(FilesTests, writesIntoAFolderWithoutPermissions)
+{
+    std::thread([this] {
+        forbidPermissions();
+        for (const QByteArray contents : {"new", "replaced"}) {
+            Files::write(path(u"export"_s), contents);
+            EXPECT_EQ(Files::read(path(u"export"_s), 100), contents);
+        }
+    }).join();
 }
 
 TEST_F(FilesTests, saysWhatItCannotRemove)

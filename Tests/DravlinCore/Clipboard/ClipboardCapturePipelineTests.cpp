@@ -146,6 +146,28 @@ TEST(ClipboardCapturePipelineTests, stopsWhileItsSourceHangs)
     EXPECT_FALSE(isHungUp);
 }
 
+TEST(ClipboardCapturePipelineTests, waitsForABusyProgramUntilItIsStopped)
+{
+    std::counting_semaphore isAsked(0);
+    std::atomic<bool> isBusy = true;
+    Payloads source;
+    source.answer = textRead;
+    Policy policy;
+    policy.answer = [&]() -> ClipboardCapturePolicyDecision {
+        isAsked.release();
+        return isBusy ? ClipboardCapturePolicyDecision(PasteboardNotReady()) : ClipboardCaptureAllowed();
+    };
+    Pipeline pipeline(source, &policy, {}, {});
+    pipeline.start(snapshots({1}));
+    isAsked.acquire();
+    isBusy = false;
+    EXPECT_EQ(pipeline.captures()->next({})->changeCount, 1);
+
+    isBusy = true;
+    pipeline.stop();
+    pipeline.start(snapshots({2}));
+} // ends, though the program is never ready
+
 TEST(ClipboardCapturePipelineTests, refusesAbsurdSizes)
 {
     Payloads source;

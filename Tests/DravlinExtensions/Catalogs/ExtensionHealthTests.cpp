@@ -34,6 +34,19 @@ TEST_F(ExtensionHealthTests, thirdFailureInARowQuarantines)
     EXPECT_EQ(storedHealth().values(), QList{ExtensionHealthRecord()});
 }
 
+// Else an extension that failed while the clock stood years ahead would be stopped for years.
+TEST_F(ExtensionHealthTests, endsWhereTheClockIsSetBack)
+{
+    install(id, {command(u"c"_s)});
+    for (int failure = 0; failure < 3; ++failure)
+        catalog->recordFailure(id, {}, start + 24h * 365);
+    EXPECT_TRUE(catalog->snapshot(start + 24h * 365).commands.isEmpty());
+    EXPECT_EQ(catalog->snapshot(start).commands.size(), 1);
+    EXPECT_FALSE(catalog->isQuarantined(id, start));
+    EXPECT_TRUE(catalog->recordFailure(id, {}, start));
+    EXPECT_TRUE(catalog->isQuarantined(id, start + 899s));
+}
+
 TEST_F(ExtensionHealthTests, makesRoomWithoutForgettingWhatStopsAnExtension)
 {
     ExtensionHealthDocument full;
@@ -56,7 +69,7 @@ TEST_F(ExtensionHealthTests, makesRoomWithoutForgettingWhatStopsAnExtension)
 TEST_F(ExtensionHealthTests, fileThatCannotBeUsedIsPutAside)
 {
     const QByteArray quarantine =
-        R"("records":{"a":{"consecutiveFailures":3,"quarantinedUntil":"2030-01-01T00:00:00Z"}}})";
+        R"("records":{"a":{"consecutiveFailures":3,"quarantinedUntil":"2026-01-02T03:10:00Z"}}})";
     const QByteArray sound = R"({"formatVersion":1,)" + quarantine;
     const QByteArray unusable[] = {
         R"({"formatVersion":2,)" + quarantine, QByteArray(sound).replace("Z", ""), sound.leftJustified(524'289)};

@@ -80,7 +80,9 @@ TEST_F(InstalledApplicationsTests, noticesWhatComesAndGoes)
     install(u"user/applications/first"_s, "Name=First\nExec=sh\n");
     EXPECT_EQ(listed(), QStringList(u"first"_s));
     install(u"user/applications/second"_s, "Name=Second\nExec=sh\n");
+    EXPECT_EQ(InstalledApplications::lastSeen().size(), 1);
     EXPECT_EQ(listed(), (QStringList{u"first"_s, u"second"_s}));
+    EXPECT_EQ(InstalledApplications::lastSeen().size(), 2);
     QFile::remove(path(u"user/applications/first.desktop"_s));
     EXPECT_EQ(listed(), QStringList(u"second"_s));
 }

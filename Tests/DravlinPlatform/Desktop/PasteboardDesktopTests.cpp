@@ -197,13 +197,14 @@ TEST(PasteboardDesktopTests, losesLittleTimeOnBadOwners)
 TEST(PasteboardDesktopTests, offersAllFormatsOfWhatItWrites)
 {
     const qint64 before = pasteboard().changeCount();
-    pasteboard().write(
-        {{plainText, "Grüße"}, {u"public.html"_s, "<b>Gr&uuml;&szlig;e</b>"}, {u"public.rtf"_s, "{\\rtf1}"}});
+    pasteboard().write({{plainText, "Grüße"}, {u"public.html"_s, "<b>Gr&uuml;&szlig;e</b>"},
+        {u"public.rtf"_s, "{\\rtf1}"}, {ClipboardSensitiveSourcePolicy::concealedType, {}}});
     EXPECT_EQ(pasteboard().changeCount(), before + 1);
     EXPECT_EQ(paste(u"UTF8_STRING"_s), "Grüße");
     EXPECT_EQ(paste(u"STRING"_s), u"Grüße"_s.toLatin1());
     EXPECT_EQ(paste(u"text/html"_s), "<b>Gr&uuml;&szlig;e</b>");
     EXPECT_EQ(paste(u"text/rtf"_s), "{\\rtf1}");
+    EXPECT_EQ(paste(u"x-kde-passwordManagerHint"_s), "secret");
 
     pasteboard().write({{u"public.file-url"_s, "file:///tmp/a%20b"}, {plainText, "file:///tmp/a%20b"}});
     EXPECT_EQ(paste(u"text/uri-list"_s), "file:///tmp/a%20b\r\n");

@@ -91,7 +91,7 @@ TEST(HTTPDownloadTests, keepsTheFormerFileWhenTheDiskIsFull)
     const HTTPDownload download = downloadFrom(server);
     download.save(path);
     EXPECT_EQ(
-        withFullDisk(150'000, [&] { return errorOf<FileError>([&] { download.save(path); }); }), FileError::unwritable);
+        withFullDisk(150'000, [&] { return errorOf<FileError>([&] { download.save(path); }); }), FileError::diskFull);
     EXPECT_TRUE(read(path) == contents);
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files | QDir::Hidden).size(), 1);
 }

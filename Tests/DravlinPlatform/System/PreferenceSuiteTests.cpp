@@ -1,12 +1,9 @@
 #include "System/PreferenceSuite.h"
 
-#include "Base/Files.h"
+#include "Support/FreeDescriptors.h"
 #include "Support/Testing.h"
 
-#include <QDateTime>
 #include <QDir>
-#include <QFile>
-#include <QSet>
 
 #include <thread>
 #include <vector>
@@ -69,40 +66,27 @@ TEST(PreferenceSuiteTests, losesNoChangeAndMissesNone)
     EXPECT_EQ(reader.values(), reader.values()) << "nothing changed, so nothing is read again";
 }
 
-TEST(PreferenceSuiteTests, setsEachDamagedFileAside)
+// After a slip in an editor, or while no file can be opened.
+TEST(PreferenceSuiteTests, keepsWhatItLastReadAndChangesNothingWhileItCannotRead)
 {
-    PreferenceSuite suite(u"test.damaged"_s);
-    const QFileInfo file(pathOf(u"test.damaged"_s));
-    const QSet<QByteArray> damaged = {R"({"count": 7,})", R"({"count": 8,})"};
-    for (const QByteArray& contents : damaged) {
-        addOne(suite, u"count"_s);
-        Files::write(file.filePath(), contents);
-        EXPECT_TRUE(suite.values()->isEmpty());
-
-        addOne(suite, u"count"_s);
-        EXPECT_EQ(suite.value(u"count"_s), Json::write(1));
-    }
-    QSet<QByteArray> aside;
-    for (const QFileInfo& each : file.dir().entryInfoList({file.fileName() + ".unusable-*"_L1}))
-        aside.insert(Files::read(each.filePath(), 100));
-    EXPECT_EQ(aside, damaged);
-}
-
-TEST(PreferenceSuiteTests, keepsAFileThatCouldNotBeReadForAMoment)
-{
-    PreferenceSuite suite(u"test.busy"_s);
+    PreferenceSuite suite(u"test.unreadable"_s);
+    const QString file = pathOf(u"test.unreadable"_s);
     addOne(suite, u"count"_s);
+    const auto errorOfChange = [&] { return errorOf<FileError>([&] { addOne(suite, u"count"_s); }); };
 
-    // Reading fails and then works again, while the file's size and date stay the same.
-    const auto beginWith = [](char first) {
-        QFile file(pathOf(u"test.busy"_s));
-        return file.open(QIODevice::ReadWrite | QIODevice::Unbuffered) && file.putChar(first)
-            && file.setFileTime(QDateTime::fromSecsSinceEpoch(1'000'000), QFileDevice::FileModificationTime);
-    };
-    ASSERT_TRUE(beginWith('?'));
-    ASSERT_TRUE(suite.values()->isEmpty());
-    ASSERT_TRUE(beginWith('{'));
+    EXPECT_TRUE(withoutFreeDescriptors(errorOfChange));
+    EXPECT_EQ(withoutFreeDescriptors([&] { return suite.value(u"count"_s); }), Json::write(1));
+    EXPECT_EQ(errorOfChange(), std::nullopt);
 
-    addOne(suite, u"count"_s);
+    const QByteArray slip = R"({"count": 7,})";
+    Files::write(file, slip);
     EXPECT_EQ(suite.value(u"count"_s), Json::write(2));
+    EXPECT_EQ(errorOfChange(), FileError::unreadable);
+    EXPECT_EQ(Files::read(file, 100), slip);
+
+    PreferenceSuite restarted(u"test.unreadable"_s);
+    EXPECT_TRUE(restarted.values()->isEmpty());
+    EXPECT_EQ(errorOf<FileError>([&] { restarted.knownValues(); }), FileError::unreadable);
+    Files::write(file, QByteArray(slip).replace(",", ""));
+    EXPECT_EQ(restarted.knownValues()->value(u"count"_s), Json::write(7));
 }

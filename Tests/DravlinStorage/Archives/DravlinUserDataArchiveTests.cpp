@@ -81,6 +81,26 @@ TEST_F(DravlinUserDataArchiveTests, importsWhatAnotherProgramWrote)
     EXPECT_EQ(stored().workspace.notes.at(0).body, u"1/2\n😀"_s);
 }
 
+// Each preference that is added later is missing in all archives from before.
+TEST_F(DravlinUserDataArchiveTests, importsWhatLacksAPreference)
+{
+    const QByteArray without = QByteArray(foreign).replace(R"("showResultTypeBadges": true, )", "");
+    const Json::Value payload = Json::parse(without).as<Json::Object>().value(u"payload"_s);
+    const QByteArray checksum = SHA256::hex(Json::text(payload)).toLatin1();
+    Files::write(archive, QByteArray(without).replace(foreignChecksum, checksum));
+    EXPECT_EQ(coordinator.importReplacingCurrentData(archive).noteCount, 1);
+
+    Files::write(archive, QByteArray(without).replace(foreignChecksum, checksum).replace("Third", "Thirc"));
+    EXPECT_EQ(failureOf([this] { coordinator.previewImport(archive); }), u"invalidChecksum"_s);
+}
+
+TEST_F(DravlinUserDataArchiveTests, exportsWhatOthersHaveWrittenSince)
+{
+    WorkspaceStore(workspacePaths).upsertNote(note(u"synced"_s));
+    coordinator.exportArchive(archive);
+    EXPECT_EQ(idsOf(DravlinUserDataArchiveCodec::read(archive).workspace.notes), u"ours synced"_s);
+}
+
 TEST_F(DravlinUserDataArchiveTests, exportsWhatAnotherProgramCanCheck)
 {
     coordinator.exportArchive(archive);

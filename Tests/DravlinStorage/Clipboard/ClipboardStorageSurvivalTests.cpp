@@ -3,6 +3,7 @@
 #include "DravlinStorage/Clipboard/ClipboardStorageTesting.h"
 #include "Support/FullDisk.h"
 
+#include <QDirIterator>
 #include <QRandomGenerator>
 #include <QUuid>
 
@@ -113,6 +114,58 @@ TEST_F(ClipboardStorageSurvivalTests, tellsWhyTheDatabaseCannotBeWritten)
             expected);
     }
     expectAllIsWell(storage);
+}
+
+// Neither in the database nor in its journal, which a backup of the home folder takes along. This looks for two words
+// in a row, since a single one can outlast its text in the free room of the index.
+TEST_F(ClipboardStorageSurvivalTests, leavesNoDeletedTextOnTheDisk)
+{
+    const auto isOnDisk = [this](const QByteArray& text) {
+        QDirIterator files(storage.paths().root, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
+        while (files.hasNext()) {
+            if (Files::read(files.next(), 100'000'000).contains(text))
+                return true;
+        }
+        return false;
+    };
+    const auto persist = [this](const QString& text) {
+        return storage.persist(event({ClipboardTextContent{text, {}}})).insertedItemIDs.first();
+    };
+    for (int number = 0; number < 300; ++number)
+        persist(u"filler %1 "_s.arg(number).repeated(20));
+    const QString first = persist(u"wisteria grows "_s + QString(10'000, u'x')); // more than one page
+    const QString second = persist(u"magnolia grows"_s);
+    ASSERT_TRUE(isOnDisk("wisteria grows") && isOnDisk("magnolia grows"));
+
+    storage.deleteItem(first);
+    EXPECT_FALSE(isOnDisk("wisteria grows"));
+    EXPECT_TRUE(isOnDisk("magnolia grows"));
+
+    // While somebody reads the journal it has to stay, but not for longer.
+    DatabaseConnection other(storage.paths().database);
+    std::optional<DatabaseTransaction> reading(std::in_place, other, DatabaseTransaction::Kind::read);
+    other.first<qint64>("SELECT COUNT(*) FROM clipboard_items");
+    persist(u"next"_s);
+    EXPECT_EQ(storage.deleteItem(second).deletedItemCount, 1);
+    reading.reset();
+    persist(u"last"_s);
+    EXPECT_FALSE(isOnDisk("magnolia grows"));
+    expectAllIsWell(storage);
+}
+
+// The likely way to wipe it. The next copies go into a new one.
+TEST_F(ClipboardStorageSurvivalTests, goesOnWhenItsFilesAreDeleted)
+{
+    persistImage("old");
+    for (const QString& deleted : {storage.paths().root, QFileInfo(storage.paths().database).path()}) {
+        QDir(deleted).removeRecursively();
+        EXPECT_TRUE(storage.search({}).isEmpty());
+        QDir(deleted).removeRecursively();
+        const QString id = persistImage("new");
+        EXPECT_EQ(ClipboardStorage(storage.paths()).search({}).value(0).id, id);
+        EXPECT_EQ(storage.search({}).size(), 1);
+        expectAllIsWell(storage);
+    }
 }
 
 TEST_F(ClipboardStorageSurvivalTests, leavesAloneWhatItCannotOpen)

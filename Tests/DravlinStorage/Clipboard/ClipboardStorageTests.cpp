@@ -90,7 +90,8 @@ TEST_F(ClipboardStorageTests, givesBackWhatWasCopied)
         const auto plainText = storage.plainTextCopyBackPayload(id);
         EXPECT_EQ(plainText.has_value(), expected.text.has_value());
         if (plainText) {
-            EXPECT_EQ(plainText->content, ClipboardCopyBackContent(ClipboardCopyBackText{*expected.text, {}}));
+            const QString text = expected.kind == Kind::fileURL ? pathOrAddress(fileURL) : *expected.text;
+            EXPECT_EQ(plainText->content, ClipboardCopyBackContent(ClipboardCopyBackText{text, {}}));
         }
     }
 
@@ -117,6 +118,35 @@ TEST_F(ClipboardStorageTests, countsWhatWasCopiedBefore)
     EXPECT_EQ(storage.item(id)->captureCount, 4);
     EXPECT_EQ(storage.item(id)->lastCapturedAt, noon);
     EXPECT_EQ(storage.persist(event({})), ClipboardPersistResult());
+}
+
+// It may have been the number of an issue.
+TEST_F(ClipboardStorageTests, givesAColourBackAsItWasLastSpelled)
+{
+    const ClipboardColorContent color{0x11, 0x22, 0x33, 0x44};
+    const auto spelled = [color](const QString& spelling) {
+        ClipboardColorContent copied = color;
+        copied.spelling = spelling;
+        return copied;
+    };
+    const std::pair<ClipboardColorContent, QString> copies[] = {
+        {spelled(u"#11223344"_s), u"#11223344"_s}, {spelled(u"#1234"_s), u"#1234"_s},
+        {color, u"#1234"_s}, // from a program that has no text for it
+    };
+    for (const auto& [copied, spelling] : copies) {
+        storage.persist(event({copied}));
+        const QList<StoredClipboardItem> found = storage.search({.text = spelling});
+        ASSERT_EQ(found.size(), 1);
+        const QString& id = found.first().id;
+        EXPECT_EQ(found.first().normalizedText, u"#11223344"_s);
+        EXPECT_EQ(found.first().readableText(), spelling);
+        EXPECT_EQ(storage.copyBackPayload(id)->content,
+            ClipboardCopyBackContent(ClipboardCopyBackColorHex{u"#11223344"_s, spelling}));
+        EXPECT_EQ(storage.plainTextCopyBackPayload(id)->content,
+            ClipboardCopyBackContent(ClipboardCopyBackText{spelling, {}}));
+    }
+    storage.rebuildSearchIndex();
+    EXPECT_EQ(storage.search({.text = u"#1234"_s}).size(), 1);
 }
 
 TEST_F(ClipboardStorageTests, remembersUseAndRecognition)

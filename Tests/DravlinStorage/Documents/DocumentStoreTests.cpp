@@ -68,7 +68,7 @@ TEST_F(DocumentStoreTests, keepTheOldDocumentWhenTheDiskIsFull)
     const QByteArray stored = contentsOf(workspacePaths.document);
     const auto save = [this] { workspace->upsertNote(note(u"new"_s, bytes(5000))); };
 
-    EXPECT_EQ(withFullDisk(2000, [&] { return errorOf<FileError>(save); }), FileError::unwritable);
+    EXPECT_EQ(withFullDisk(2000, [&] { return errorOf<FileError>(save); }), FileError::diskFull);
     EXPECT_EQ(workspace->snapshot(), before);
     EXPECT_EQ(workspace->searchIndex().notes({}, 10).size(), 1);
     EXPECT_EQ(contentsOf(workspacePaths.document), stored);

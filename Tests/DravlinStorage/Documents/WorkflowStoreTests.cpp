@@ -109,6 +109,18 @@ TEST_F(WorkflowStoreTests, leavesAFileAloneThatItCannotUse)
     EXPECT_EQ(failureToOpen(R"({"version":1})"), u"missingKey(\"workflows\")"_s);
 }
 
+TEST_F(WorkflowStoreTests, keepsWhatOthersHaveWrittenSince)
+{
+    WorkflowStore store(file);
+    WorkflowStore(file).save(workflow(u"theirs"_s, u"Theirs"_s));
+    store.save(workflow(u"ours"_s, u"Ours"_s));
+    EXPECT_EQ(namesIn(WorkflowStore(file)), u"Ours,Theirs"_s);
+
+    write("half a docu");
+    EXPECT_EQ(errorOf<JsonError>([&] { store.remove(u"ours"_s); }), JsonError::malformed);
+    EXPECT_EQ(contentsOf(file), "half a docu");
+}
+
 // It may be there again when something is saved.
 TEST_F(WorkflowStoreTests, takesAFileThatItCannotSeeForNoMissingOne)
 {

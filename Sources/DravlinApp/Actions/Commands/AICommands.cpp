@@ -1,73 +1,59 @@
 #include "Actions/CommandTables.h"
 
 #include "Actions/Delivery.h"
+#include "Assistants/AIAnswerWindow.h"
 #include "Assistants/AIAskController.h"
 #include "Assistants/AIConversationController.h"
-#include "Assistants/AIFailure.h"
 #include "Assistants/AIProviderEditorController.h"
 #include "Assistants/AITranslationController.h"
 #include "Assistants/ScreenAwarenessController.h"
 #include "Dictation/DictationController.h"
 #include "Look/Windows.h"
-
-#include <list>
+#include "Text/Words.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
-// The questions that are under way, each with an answer of its own to come.
+// Single questions. One that got no answer is there again the next time.
 class Questions : public QObject {
 public:
     explicit Questions(LauncherContext& launcher) : m_launcher(launcher) { }
 
     void ask(const std::optional<QString>& initialPrompt)
     {
-        if (m_form && m_form->isVisible() && !initialPrompt)
+        if (const auto question = trimmedUnlessBlank(initialPrompt))
+            return send(*question);
+        if (m_form && m_form->isVisible())
             return presentWindow(*m_form);
-        m_form = AIAskController::prompt(&m_launcher.window(), initialPrompt, std::bind_front(&Questions::send, this));
+        const auto keep = [this](const QString& question) { m_unanswered = question; };
+        m_form = AIAskController::prompt(
+            &m_launcher.window(), m_unanswered, {.asked = std::bind_front(&Questions::send, this), .left = keep});
     }
 
 private:
     void send(const QString& question)
     {
-        m_launcher.leaveWord(u"Waiting for AI response…"_s);
-        const auto work = [question, execution = m_launcher.services().aiExecutionCoordinator](
-                              std::stop_token stop) { return execution->ask(question, {}, stop); };
-        const auto request = m_requests.emplace(m_requests.end());
-        *request = Background::run(
-            this, Background::Kind::longWait, work, [this, request](std::future<AIProviderResponse> response) {
-                m_requests.erase(request);
-                receive(std::move(response));
-            });
-    }
-
-    void receive(std::future<AIProviderResponse> answer)
-    {
-        try {
-            const AIProviderResponse response = answer.get();
-            m_launcher.leaveWord(u"AI response received"_s);
-            const auto delivery = Delivery::of(ClipboardCopyBackText{response.text, {}}, u"Could not copy response."_s);
-            const auto copy = [&launcher = m_launcher, delivery] { copyToClipboard(launcher, delivery, [] {}); };
-            const auto goBack = [&launcher = m_launcher] {
-                if (launcher.window().isVisible()) // the user went on there while waiting
-                    launcher.takeKeyboardBack();
-            };
-            AIAskController::showResponse(response, copy, goBack);
-        } catch (const std::exception& error) {
-            const QString noProvider = u"No ready AI provider. Open AI Providers to configure one."_s;
-            const QString failure = AIFailure::sentence(error, {{AIExecutionError::noReadyProvider, noProvider}});
-            // That one comes at once. Others may be late, and would catch what the user types elsewhere.
-            if (failure == noProvider)
-                m_launcher.say(failure);
-            else
-                m_launcher.sendWord(failure);
-        }
+        m_unanswered.clear();
+        const auto copy = [&launcher = m_launcher](const QString& answer) {
+            copyToClipboard(
+                launcher, Delivery::of(ClipboardCopyBackText{answer, {}}, u"Could not copy response."_s), [] {});
+        };
+        const auto closed = [this](const QString& unanswered) {
+            m_unanswered = unanswered;
+            if (m_launcher.window().isVisible()) // the user went on there while waiting
+                m_launcher.takeKeyboardBack();
+        };
+        new AIAnswerWindow(question,
+            {.execution = m_launcher.services().aiExecutionCoordinator,
+                .tell = std::bind_front(&UnifiedLauncherModel::setStatusMessage, &m_launcher.model()),
+                .copy = copy,
+                .closed = closed});
     }
 
     LauncherContext& m_launcher;
     QPointer<QWidget> m_form;
-    std::list<Background::Task> m_requests; // not left to finish, or a slow server would keep Dravlin from quitting
+    QString m_unanswered;
 };
 
 // Makes way for one of the windows. Without AI the panel stays, and says so.

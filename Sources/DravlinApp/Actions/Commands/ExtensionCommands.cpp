@@ -34,6 +34,13 @@ QString failureText(const HostClientResult<Response>& result, const QString& kin
     Q_UNREACHABLE();
 }
 
+// A quarantined extension keeps its row until the next search. Else one more Return would open what stood below.
+void refreshUnlessQuarantined(UnifiedLauncherModel& model, const auto& result)
+{
+    if (!result.quarantined)
+        model.refresh();
+}
+
 void copyOutput(LauncherContext& launcher, const ExtensionHostResponse& response)
 {
     const QString output = response.output.trimmed();
@@ -55,7 +62,7 @@ void runExtensionCommand(LauncherContext& launcher, const CommandRequest& reques
         return client->run(request.command.id, request.argument, Background::quitting());
     };
     const auto report = [&launcher](const ExtensionInvocationResult& result) {
-        launcher.model().refresh();
+        refreshUnlessQuarantined(launcher.model(), result);
         if (result.response.failure())
             return launcher.sendWord(failureText(result, u"Extension"_s, u"Extension command timed out"_s));
         launcher.leaveWord(u"Extension completed"_s);
@@ -70,7 +77,8 @@ void showAnswer(UnifiedLauncherModel& model, const QString& query, const Command
     const auto& answer = result.response.response;
     if (!answer) {
         const auto timedOut = u"SDK extension timed out"_s;
-        return model.refreshAndSay(failureText(result, u"SDK extension"_s, timedOut));
+        refreshUnlessQuarantined(model, result);
+        return model.setStatusMessage(failureText(result, u"SDK extension"_s, timedOut));
     }
     if (answer->status == ExtensionSDKInvocationStatus::error)
         return model.setStatusMessage(answer->message);

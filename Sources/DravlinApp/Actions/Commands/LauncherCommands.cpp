@@ -12,7 +12,7 @@ namespace {
 void openEmojiPicker(LauncherContext& launcher, const CommandRequest&)
 {
     using Outcome = AccessibilityAutoPasteService::Outcome;
-    const auto work = [target = launcher.previousWindow()](
+    const auto work = [target = launcher.pasteTarget()](
                           std::stop_token) { return AccessibilityAutoPasteService::openCharacterViewer(target); };
     const auto report = [&launcher](std::future<Outcome> opened) {
         const Outcome outcome = opened.get();

@@ -23,7 +23,18 @@ RecordChange saving(const LauncherServices& services, const Snippet& snippet)
     return RecordChange::of(write, u"Snippet saved"_s, u"Snippet could not be saved."_s);
 }
 
-// A new record is shown among its kind. After an edit the list stays as it was searched.
+const QString& nameOf(const Quicklink& quicklink) { return quicklink.title; }
+const QString& nameOf(const Snippet& snippet) { return snippet.name; }
+
+bool isListed(const Quicklink&, LauncherContext&) { return true; }
+bool isListed(const Snippet& snippet, LauncherContext& launcher)
+{
+    const auto target = launcher.previousWindow();
+    return snippet.isAllowedIn(target ? std::optional(target->applicationIdentifier) : std::nullopt);
+}
+
+// A new record is looked up by its name: among all of its kind it could be further down than the list goes, and Return
+// would use another one. After an edit the list stays as it was searched.
 template <typename Match, typename Record>
 void edit(LauncherContext& launcher, auto openForm, const std::optional<Record>& record, const QString& scopePrefix)
 {
@@ -31,8 +42,8 @@ void edit(LauncherContext& launcher, auto openForm, const std::optional<Record>&
         return launcher.say(Unavailable::productivity);
     const auto save = [&launcher, isNew = !record, scopePrefix](const Record& typed, const SaveAnswer& answer) {
         RecordChange change = saving(launcher.services(), typed);
-        if (isNew)
-            change.place = {scopePrefix, UnifiedLauncherResult{Match{typed}}.id()};
+        if (isNew && isListed(typed, launcher))
+            change.place = {scopePrefix + nameOf(typed), UnifiedLauncherResult{Match{typed}}.id()};
         changeRecord(launcher.model(), change, answer);
     };
     openForm(&launcher.window(), record, save);
@@ -72,7 +83,7 @@ void confirmDeleteQuicklink(LauncherContext& launcher, const Quicklink& quicklin
     const auto write =
         std::bind_front(&ProductivityStore::deleteQuicklink, launcher.services().productivityStore, quicklink.id);
     confirmProductivityDeletion(launcher, u"Delete Quicklink?"_s, quicklink.title,
-        RecordChange::of(write, u"Quicklink deleted"_s, u"Quicklink could not be deleted."_s));
+        RecordChange::deletion(quicklink.id, write, u"Quicklink deleted"_s, u"Quicklink could not be deleted."_s));
 }
 
 void confirmDeleteSnippet(LauncherContext& launcher, const Snippet& snippet)
@@ -80,7 +91,7 @@ void confirmDeleteSnippet(LauncherContext& launcher, const Snippet& snippet)
     const auto write =
         std::bind_front(&ProductivityStore::deleteSnippet, launcher.services().productivityStore, snippet.id);
     confirmProductivityDeletion(launcher, u"Delete Snippet?"_s, snippet.name,
-        RecordChange::of(write, u"Snippet deleted"_s, u"Snippet could not be deleted."_s));
+        RecordChange::deletion(snippet.id, write, u"Snippet deleted"_s, u"Snippet could not be deleted."_s));
 }
 
 CommandTable productivityCommands()

@@ -80,7 +80,7 @@ void saveWindowLayout(UnifiedLauncherModel& model, const SavedWindowLayout& layo
 {
     const auto write = std::bind_front(&WindowLayoutStore::upsert, model.services().windowLayoutStore, layout);
     RecordChange change = RecordChange::of(write, u"Window layout saved"_s, u"Window layout could not be saved."_s);
-    change.place = {u"window: "_s, UnifiedLauncherResult{WindowLayoutMatch{layout}}.id()};
+    change.place = {u"window: "_s + layout.name, UnifiedLauncherResult{WindowLayoutMatch{layout}}.id()};
     changeRecord(model, change);
 }
 

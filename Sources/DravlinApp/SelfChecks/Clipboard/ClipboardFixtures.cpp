@@ -95,8 +95,10 @@ FixtureCopy FixtureCopy::ofKind(StoredClipboardContentKind kind)
     case StoredClipboardContentKind::image:
         return image(0);
     case StoredClipboardContentKind::color: {
-        const ClipboardColorContent color{0x12, 0xAB, 0x00, 0x7F};
-        return {{{nativeColorPasteboardType, NativeColor::from(color)}}, color};
+        const ClipboardColorContent color{0x12, 0xAB, 0x00, 0x7F, u"#12ab007f"_s};
+        return {{{nativeColorPasteboardType, NativeColor::from(color)},
+                    {rawValue(Type::utf8PlainText), color.spelling->toUtf8()}},
+            color};
     }
     case StoredClipboardContentKind::richText: {
         const QByteArray rtf = R"({\rtf1 Dravlin})";

@@ -107,8 +107,8 @@ private:
     const std::shared_ptr<Pasteboard> m_pasteboard = newPrivatePasteboard();
     // The first copy may be there before the monitor's first look.
     const ClipboardRecorder m_recorder{m_history.storage, m_pasteboard,
-        {{.pollInterval = pollInterval, .bufferCapacity = 2, .emitInitialSnapshot = true}, m_suite.name(),
-            fixtureApplication()}};
+        {{.pollInterval = pollInterval, .bufferCapacity = 2, .emitInitialSnapshot = true},
+            std::make_shared<UserDefaultsClipboardExclusionStore>(m_suite.name()), fixtureApplication()}};
     int m_copyCount = 0;
     ProcessResources m_atStart;
 };

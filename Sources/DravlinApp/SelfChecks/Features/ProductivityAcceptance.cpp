@@ -97,7 +97,7 @@ void checkCalculations()
         utilityMismatch);
 }
 
-ProductivityDocument checkArchive(const ProductivityStore& source, const FixtureFolder& folder)
+ProductivityDocument checkArchive(ProductivityStore& source, const FixtureFolder& folder)
 {
     const QString archive = folder.pathOf(u"m3-acceptance.dravlin-productivity.json"_s);
     source.exportArchive(archive);
@@ -142,7 +142,7 @@ QString run()
     const auto folder = FixtureFolder::inCaches(u"m3-productivity-acceptance"_s);
     const ProductivityStorePaths paths(folder.pathOf(u"source"_s));
     storeFixtures(paths);
-    const ProductivityStore restarted(paths);
+    ProductivityStore restarted(paths);
     require(holdsTheFixtures(restarted.snapshot()), persistenceMismatch);
 
     checkQuicklink(restarted.searchIndex());

@@ -83,7 +83,10 @@ TEST_F(ExtensionCommandsDesktopTests, copiesWhatASuccessfulRunPrints)
         EXPECT_TRUE(launcher.says(status));
         EXPECT_EQ(clipboardText(), copied);
     }
-    EXPECT_TRUE(model.results().isEmpty());
+    ASSERT_EQ(model.results().size(), 1) << "one more Return means this row, not the one below";
+    performCommand(launcher, *model.selectedResult()->as<CommandRequest>());
+    EXPECT_TRUE(launcher.says(u"Extension is temporarily quarantined after repeated failures."_s));
+    EXPECT_TRUE(find(u"ext: do"_s).isEmpty());
     performCommand(launcher, CommandID{u"extensions.clear-quarantine"_s});
     EXPECT_TRUE(launcher.says(u"Extension quarantine cleared"_s));
     EXPECT_EQ(model.results().size(), 1);

@@ -80,7 +80,9 @@ TEST_F(SDKExtensionCommandsDesktopTests, saysHowARunEnded)
         run("ext: do "_L1 + script);
         EXPECT_TRUE(launcher.says(status)) << script.toStdString();
     }
-    EXPECT_TRUE(model.results().isEmpty());
+    EXPECT_EQ(model.results().size(), 1) << "one more Return means this row, not the one below";
+    performOnFirst();
+    EXPECT_TRUE(launcher.says(u"SDK extension is temporarily quarantined after repeated failures."_s));
     performCommand(launcher, CommandID{u"extensions.clear-quarantine"_s});
     EXPECT_TRUE(launcher.says(u"Extension quarantine cleared"_s));
     EXPECT_EQ(model.results().size(), 1);

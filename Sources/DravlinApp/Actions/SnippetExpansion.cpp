@@ -1,10 +1,10 @@
-#include "Integrations/SnippetExpansion.h"
+#include "Actions/SnippetExpansion.h"
 
 #include "Clipboard/PasteboardPayload.h"
 #include "Desktop/DesktopWords.h"
-#include "Desktop/Pasteboard.h"
 #include "Integrations/AccessibilityAutoPasteService.h"
 #include "Productivity/SnippetTemplateEngine.h"
+#include "Recording/SystemClipboardCapturePolicySource.h"
 #include "Text/Utf8.h"
 
 using namespace Qt::StringLiterals;
@@ -12,20 +12,56 @@ using Selection = AccessibilityAutoPasteService::SelectionOutcome;
 
 namespace {
 
-std::optional<QString> clipboardText()
+// What can't be decided is a secret.
+bool isSecret(const std::function<bool()>& decide)
+{
+    try {
+        return decide();
+    } catch (const AnyError& error) {
+        qWarning("A snippet counts as secret: %s", error.what());
+        return true;
+    }
+}
+
+struct ClipboardText {
+    QString text;
+    bool isSecret; // the history leaves it out
+};
+
+std::optional<ClipboardText> clipboardText()
 {
     constexpr qint64 maximumBytes = 4 * 1024 * 1024;
     const QString type = rawValue(ClipboardKnownPasteboardType::utf8PlainText);
     try {
-        const auto contents = Pasteboard::general()->contents();
+        const auto pasteboard = Pasteboard::general();
+        const qint64 changeCount = pasteboard->changeCount();
+        const auto contents = pasteboard->contents();
         if (!contents->itemTypes().value(0).contains(type))
             return std::nullopt;
         const auto bytes = contents->data(0, type, maximumBytes);
-        return bytes ? decodeUtf8(*bytes) : std::nullopt;
+        const auto text = bytes ? decodeUtf8(*bytes) : std::nullopt;
+        if (!text)
+            return std::nullopt;
+        const auto isLeftOut = [&] {
+            const auto& exclusions = UserDefaultsClipboardExclusionStore::shared();
+            SystemClipboardCapturePolicySource policy(pasteboard, exclusions);
+            return !std::holds_alternative<ClipboardCaptureAllowed>(policy.decision(changeCount));
+        };
+        return ClipboardText{*text, isSecret(isLeftOut)};
     } catch (const Error<DesktopError>& error) {
         qWarning("The clipboard's text wasn't read: %s", error.what());
         return std::nullopt;
     }
+}
+
+Selection selectionIn(const std::optional<ApplicationWindow>& target, const std::optional<QString>& ownSelection)
+{
+    if (ownSelection && !ownSelection->isEmpty())
+        return {Selection::Kind::selected, *ownSelection};
+    // Without a target, the active window would be asked: the launcher itself.
+    if (ownSelection || !target)
+        return {Selection::Kind::noSelection, {}};
+    return AccessibilityAutoPasteService::selectedText(target);
 }
 
 QString whyNoSelection(Selection::Kind kind)
@@ -55,7 +91,8 @@ QString whatIsMissing(SnippetExpansionError error, const Snippet& snippet)
 
 }
 
-SnippetExpansion expandedSnippetText(const SnippetMatch& match, const std::optional<ApplicationWindow>& target)
+SnippetExpansion expandedSnippetText(const SnippetMatch& match, const std::optional<ApplicationWindow>& target,
+    const std::optional<QString>& ownSelection)
 {
     const Snippet& snippet = match.snippet;
     if (!snippet.isAllowedIn(target ? std::optional(target->applicationIdentifier) : std::nullopt))
@@ -63,23 +100,31 @@ SnippetExpansion expandedSnippetText(const SnippetMatch& match, const std::optio
 
     SnippetExpansion expansion;
     SnippetExpansionContext context;
+    bool holdsSecret = false;
     if (snippet.content.contains("{{selection}}"_L1)) {
-        // Without a target, the active window would be asked: the launcher itself.
-        const Selection selection =
-            target ? AccessibilityAutoPasteService::selectedText(target) : Selection{Selection::Kind::noSelection, {}};
-        expansion.hasVisitedTarget = target.has_value();
+        const Selection selection = selectionIn(target, ownSelection);
+        expansion.hasVisitedTarget = target && !ownSelection;
         if (selection.kind != Selection::Kind::selected) {
             expansion.failure = whyNoSelection(selection.kind);
             return expansion;
         }
         context.selectionText = selection.text;
+        holdsSecret = isSecret([&] { return UserDefaultsClipboardExclusionStore::shared()->excludes(*target); });
     }
-    if (snippet.content.contains("{{clipboard}}"_L1))
-        context.clipboardText = clipboardText();
+    if (snippet.content.contains("{{clipboard}}"_L1)) {
+        if (const auto copied = clipboardText()) {
+            context.clipboardText = copied->text;
+            holdsSecret |= copied->isSecret;
+        }
+    }
     context.argument = match.argument;
     context.now = currentDate();
     try {
-        expansion.text = SnippetTemplateEngine::expand(snippet.content, context);
+        const QString text = SnippetTemplateEngine::expand(snippet.content, context);
+        if (holdsSecret)
+            expansion.content = ClipboardCopyBackSecret{text};
+        else
+            expansion.content = ClipboardCopyBackText{text, {}};
     } catch (const Error<SnippetExpansionError>& error) {
         expansion.failure = whatIsMissing(error.kind, snippet);
     }

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "Background/Background.h"
+#include "Look/Dialog.h"
+#include "Requests/AIExecutionCoordinator.h"
+
+class QLineEdit;
+class StatusLine;
+class TextWell;
+
+// A question on its way, and then its answer. It shows at once that an answer is awaited, so none comes as a surprise.
+// After a failure the question can be changed and sent again; closing the window calls it off.
+class AIAnswerWindow final : public Dialog {
+public:
+    struct Surroundings {
+        std::shared_ptr<AIExecutionCoordinator> execution;
+        std::function<void(const QString& sentence)> tell; // how it goes, also where the user may be instead
+        std::function<void(const QString& answer)> copy;
+        // The window belongs to no other, so this has to give the keyboard back to the one that it covered. The
+        // question is empty if it was answered.
+        std::function<void(const QString& question)> closed;
+    };
+
+    AIAnswerWindow(const QString& question, const Surroundings& surroundings);
+
+private:
+    void ask();
+    void receive(std::future<AIProviderResponse> response);
+    void offer(QPushButton& button);
+
+    const Surroundings m_surroundings;
+    Background::Task m_request;
+    StatusLine* m_status;
+    QLineEdit* m_question;
+    TextWell* m_answer;
+    QPushButton *m_ask, *m_copy;
+};

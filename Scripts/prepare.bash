@@ -6,34 +6,24 @@ cd "$(dirname "${BASH_SOURCE[0]}")/.."
 # installPackages [PURPOSES]
 # All that packages.txt lists, or what stands there under these purposes, such as "build|use".
 installPackages() {
-    local wanted missing=() asRoot=()
-    mapfile -t wanted < <(awk -v purposes="${1:-.}" \
-        '/^# to/ { isWanted = $0 ~ purposes } /^[a-z]/ && isWanted' packages.txt)
-    [ -n "${DRAVLIN_PACKAGES_INSTALLED:-}" ] && return
-
-    if ! command -v apt-get >/dev/null; then
-        echo "Dravlin can install what it needs on Debian 12 and its derivatives only. Here, please install what these"
-        echo "Debian packages hold, then call this again with DRAVLIN_PACKAGES_INSTALLED=1 in front:"
-        printf '  %s\n' "${wanted[@]}"
-        exit 1
-    fi
-    for package in "${wanted[@]}"; do
-        [ "$(dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null)" = installed ] || missing+=("$package")
-    done
-    [ ${#missing[@]} -eq 0 ] && return
+    command -v apt-get >/dev/null || return 0 # CMake says what is missing
+    local wanted asRoot=()
+    wanted=$(awk -v purposes="${1:-.}" '/^# to/ { isWanted = $0 ~ purposes } /^[a-z]/ && isWanted' packages.txt |
+        paste -sd ,)
+    dpkg-checkbuilddeps -d "$wanted" /dev/null 2>/dev/null && return
 
     if [ "$(id -u)" -ne 0 ]; then
-        if ! command -v sudo >/dev/null; then
-            echo "These packages are missing, and there is no sudo to install them. Please let an administrator do it:"
-            echo "  apt-get install --no-install-recommends ${missing[*]}"
-            exit 1
-        fi
         asRoot=(sudo)
+        sudo true || {
+            echo "Some packages are missing, and you may not install them. Please let an administrator do it:"
+            echo "  apt-get satisfy --no-install-recommends '$wanted'"
+            exit 1
+        }
     fi
-    echo "Installing what is missing: ${missing[*]}"
+    echo "Installing what is missing of packages.txt."
     "${asRoot[@]}" apt-get update -qq
     "${asRoot[@]}" env DEBIAN_FRONTEND=noninteractive \
-        apt-get install -qq --no-install-recommends -o DPkg::Lock::Timeout=300 "${missing[@]}" >/dev/null
+        apt-get satisfy -qq --no-install-recommends -o DPkg::Lock::Timeout=300 "$wanted" >/dev/null
 }
 
 # build PRESET [CMAKE OPTION...]

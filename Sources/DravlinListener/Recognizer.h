@@ -1,18 +1,12 @@
 #pragma once
 
-#include <pocketsphinx.h>
-
-#include <cstdint>
-#include <string>
-#include <vector>
+#include "SpeechEngine.h"
 
 // Makes text of speech: phrases that a pause has finished, and a guess at the one that is being spoken.
 class Recognizer {
 public:
-    // Reads the model, which takes a while. A damaged one can end the process.
-    Recognizer(const char* acousticModel, const char* languageModel, const char* dictionary);
+    explicit Recognizer(SpeechEngine& engine) : m_engine(engine) { }
 
-    bool isReady() const { return m_decoder; }
     void hear(const std::vector<std::int16_t>& sound);
     void finishPhrase();
 
@@ -20,7 +14,7 @@ public:
     std::string text() const;
 
 private:
-    ps_decoder_t* m_decoder;
+    SpeechEngine& m_engine;
     std::string m_finished;
     bool m_isInPhrase = false;
 };

@@ -23,9 +23,10 @@ void print(const std::string& text)
 
 int listen(Microphone& microphone, char** model)
 {
-    Recognizer recognizer(model[0], model[1], model[2]);
-    if (!recognizer.isReady())
+    SpeechEngine engine(model[0], model[1], model[2]);
+    if (!engine.isReady())
         return EX_CONFIG;
+    Recognizer recognizer(engine);
     std::string printed;
     while (const auto sound = microphone.next()) {
         recognizer.hear(*sound);

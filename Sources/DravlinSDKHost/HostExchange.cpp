@@ -4,6 +4,7 @@
 #include "SDK/ExtensionSDKProtocol.h"
 
 #include <sysexits.h>
+#include <unistd.h>
 
 using namespace Qt::StringLiterals;
 using Status = ExtensionSDKHostExecutionStatus;

@@ -23,6 +23,14 @@ JSContext* newContext(quint32 maximumHeapBytes)
     return context;
 }
 
+// Later engines have them anyway, and no name for this.
+template <class Options>
+void allowWeakReferences(Options& options)
+{
+    if constexpr (requires { options.getWeakRefsEnabled(); })
+        options.setWeakRefsEnabled(decltype(options.getWeakRefsEnabled())::EnabledWithoutCleanupSome);
+}
+
 std::optional<QString> textOf(JSContext* context, const JS::Value& value)
 {
     if (!value.isString())
@@ -41,7 +49,7 @@ JavaScriptContext::JavaScriptContext(quint32 maximumHeapBytes) : m_context(newCo
     static constexpr JSClass type{
         "global", JSCLASS_GLOBAL_FLAGS, &JS::DefaultGlobalClassOps, nullptr, nullptr, nullptr};
     JS::RealmOptions options;
-    options.creationOptions().setWeakRefsEnabled(JS::WeakRefSpecifier::EnabledWithoutCleanupSome);
+    allowWeakReferences(options.creationOptions());
     JSObject* const global = JS_NewGlobalObject(m_context, &type, nullptr, JS::FireOnNewGlobalHook, options);
     if (!global)
         throw std::runtime_error("JavaScript has no memory for its global object");

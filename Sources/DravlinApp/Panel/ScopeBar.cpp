@@ -20,7 +20,7 @@ namespace {
 // In the signs of the shortcut guide: "⌘⇧X".
 QString signsOf(QKeyCombination keys)
 {
-    return (keys.keyboardModifiers() & Qt::ShiftModifier ? u"⌘⇧"_s : u"⌘"_s) + QChar(keys.key());
+    return (keys.keyboardModifiers() & Qt::ShiftModifier ? u"⌘⇧"_s : u"⌘"_s) + QChar(char16_t(keys.key()));
 }
 
 class ScopeButton : public QAbstractButton {

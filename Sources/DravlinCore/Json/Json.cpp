@@ -214,6 +214,8 @@ Json::Number Json::Number::fromText(const QByteArray& text)
     return number;
 }
 
+bool Json::Value::operator==(const Value&) const = default;
+
 Json::Value Json::parse(QByteArray document, const TakeItem& take)
 {
     using namespace rapidjson;

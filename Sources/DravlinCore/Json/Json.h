@@ -63,7 +63,7 @@ struct Value {
         throw Error(JsonError::wrongType);
     }
     bool isNull() const { return std::holds_alternative<std::nullptr_t>(content); }
-    bool operator==(const Value&) const = default;
+    bool operator==(const Value&) const; // a default one here sends GCC 15 with Qt 6.11 in a circle
 };
 
 enum class Layout { compact, indented };

@@ -195,8 +195,9 @@ TEST(LauncherRowTests, hasASymbolForEachRow)
         for (const LauncherBadge& badge : row.badges)
             names.append(badge.symbol);
     }
+    const auto drawn = [](const QString& name) { return Symbols::pixmap(name, 16, Qt::black, 1).toImage(); };
     for (const QString& name : names)
-        EXPECT_TRUE(Symbols::isKnown(name)) << name.toStdString();
+        EXPECT_NE(drawn(name), drawn(u"unknown"_s)) << name.toStdString();
 }
 
 TEST(LauncherRowTests, countsTimeAsPeopleDo)

@@ -36,7 +36,7 @@ protected:
     QString text() const
     {
         QStringList texts;
-        for (const Label* const label : window.findChildren<Label*>())
+        for (const QLabel* const label : window.findChildren<QLabel*>())
             texts.append(label->text());
         return texts.join(u'\n');
     }

@@ -57,7 +57,7 @@ TEST(GlobalHotKeysDesktopTests, followsALetterToAnotherKey)
 
 TEST(GlobalHotKeysDesktopTests, followsASwitchOfLayouts)
 {
-    const Layouts layouts(u"us,dvorak,ru,us(dvorak)"_s);
+    const Layouts layouts(u"us,us(dvorak),ru,us(dvorak)"_s);
     GlobalHotKeys hotKeys;
     int pressed = 0;
     hotKeys.add(u"⌥⇧D"_s, [&] { ++pressed; });

@@ -179,8 +179,6 @@ QPixmap drawn(const QString& name, int side, double pixelRatio)
 
 }
 
-bool Symbols::isKnown(const QString& name) { return placeOf(name) || !fileOf(name, largeSide).isEmpty(); }
-
 QPixmap Symbols::pixmap(const QString& name, int side, const QColor& color, double pixelRatio)
 {
     QPixmap pixmap = drawn(name, side, pixelRatio);

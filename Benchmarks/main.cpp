@@ -26,6 +26,15 @@ QString duration(double seconds)
     return rounded(seconds * 1e9, 3) + " ns"_L1;
 }
 
+// Why a benchmark gave up. Later versions of the library have another name for it.
+std::string failureOf(const auto& run)
+{
+    if constexpr (requires { run.error_message; })
+        return run.error_message;
+    else
+        return run.skip_message;
+}
+
 // One table of medians, in the order of the sources. Times on a busy machine say little; two times of the same run say
 // more, so a benchmark named "Area/ours" is also compared with the others of its area, such as
 // "Area/QString::contains". A benchmark that sets the counter "MB" is about memory.
@@ -38,8 +47,8 @@ public:
         for (const Run& run : runs) {
             Row& row = m_rows[run.family_index];
             row.name = QString::fromStdString(run.run_name.function_name);
-            if (run.error_occurred)
-                row.failure = QString::fromStdString(run.error_message);
+            if (const std::string failure = failureOf(run); !failure.empty())
+                row.failure = QString::fromStdString(failure);
             if (run.aggregate_name != "median")
                 continue;
             row.median = run.GetAdjustedRealTime() / benchmark::GetTimeUnitMultiplier(run.time_unit);

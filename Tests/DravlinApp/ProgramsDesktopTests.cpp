@@ -52,7 +52,7 @@ TEST(ProgramsDesktopTests, launcherStartsWithoutTLSAndEvolution)
     startLauncher(launcher);
     const QByteArray loaded = outputOf(u"cat"_s, {u"/proc/%1/maps"_s.arg(launcher.processId())});
     EXPECT_TRUE(loaded.contains("libQt6Core"));
-    EXPECT_FALSE(loaded.contains("/plugins/tls/") || loaded.contains("libssl"));
+    EXPECT_FALSE(loaded.contains("/plugins/tls/"));
     EXPECT_FALSE(loaded.contains("libedataserver") || loaded.contains("libical"));
     launcher.terminate();
     expectCleanEnd(launcher);

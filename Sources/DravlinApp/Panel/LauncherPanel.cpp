@@ -44,7 +44,8 @@ LauncherPanel::LauncherPanel(UnifiedLauncherModel& model)
     followPreferences();
     connect(&model, &UnifiedLauncherModel::preferencesChanged, this, &LauncherPanel::followPreferences);
     // Some window managers leave it where the unplugged display was, and it has no title to drag it back by.
-    connect(qGuiApp, &QGuiApplication::screenRemoved, this, &LauncherPanel::center);
+    // While Qt tells of that, it may still count the display.
+    connect(qGuiApp, &QGuiApplication::screenRemoved, this, &LauncherPanel::center, Qt::QueuedConnection);
 }
 
 void LauncherPanel::followPreferences()

@@ -59,7 +59,7 @@ SpeechListener scripted(const QByteArray& whileListening)
 {
     const QString path = QDir::home().filePath(u"listener"_s);
     Files::write(path, "#!/bin/sh\n[ $# = 0 ] && exit\n" + whileListening);
-    QFile::setPermissions(path, QFile::ReadOwner | QFile::ExeOwner);
+    QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     return {.program = path};
 }
 

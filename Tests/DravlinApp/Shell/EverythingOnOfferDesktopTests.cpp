@@ -67,7 +67,7 @@ protected:
     {
         QWidgetList open = QApplication::topLevelWidgets();
         open.removeIf([this](const QWidget* window) {
-            return window->isHidden() || window == &launcher.window() || window == &target;
+            return !window->isVisible() || window == &launcher.window() || window == &target;
         });
         return open;
     }

@@ -18,7 +18,7 @@ TEST(MountedDisksTests, knowWhereADiskIsOutOfReach)
     for (const QString& name : {u"home"_s, u"nas/inner"_s, u"usb"_s, u"kernel/disk"_s})
         ASSERT_TRUE(root.mkpath(name));
     QFile::link(path(u"home"_s), path(u"me"_s));
-    QFile::link(u"../nas/inner"_s, path(u"home/work"_s));
+    QFile::link(u"../nas/inner"_s, path(u"home/desk"_s));
     QFile::link(path(u"usb"_s), path(u"home/stick"_s));
     QFile::link(u"circle"_s, path(u"home/circle"_s));
 
@@ -31,10 +31,10 @@ TEST(MountedDisksTests, knowWhereADiskIsOutOfReach)
         {path(u"usb"_s), u"vfat"_s}, {path(u"kernel"_s), u"sysfs"_s}, {path(u"kernel/disk"_s), u"ext4"_s}};
     MountedDisks disks(kinds, ask);
     EXPECT_EQ(disks.placeOf(path(u"me/./stick/../usb/photo"_s)), path(u"usb/photo"_s));
-    EXPECT_EQ(disks.placeOf(path(u"me/work/../../home/missing"_s)), std::nullopt);
+    EXPECT_EQ(disks.placeOf(path(u"me/desk/../../home/missing"_s)), std::nullopt);
     EXPECT_TRUE(disks.answersAt(path(u"home/circle/file"_s)));
     EXPECT_EQ(disks.closedFoldersWithin(root.path()), QStringList({path(u"kernel"_s), path(u"nas"_s)}));
-    EXPECT_EQ(disks.closedFoldersWithin(path(u"me/work"_s)), QStringList(path(u"me/work"_s)));
+    EXPECT_EQ(disks.closedFoldersWithin(path(u"me/desk"_s)), QStringList(path(u"me/desk"_s)));
     EXPECT_EQ(disks.closedFoldersWithin(path(u"me/stick"_s)), QStringList());
 
     const QDir below(path(u"link to all"_s));
@@ -43,6 +43,6 @@ TEST(MountedDisksTests, knowWhereADiskIsOutOfReach)
         disks.closedFoldersWithin(below.path()), QStringList({below.filePath(u"kernel"_s), below.filePath(u"nas"_s)}));
 
     returned.set_value();
-    while (!MountedDisks(kinds, ask).answersAt(path(u"home/work"_s)))
+    while (!MountedDisks(kinds, ask).answersAt(path(u"home/desk"_s)))
         std::this_thread::yield();
 }

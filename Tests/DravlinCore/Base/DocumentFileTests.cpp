@@ -1,6 +1,5 @@
 #include "Base/DocumentFile.h"
 
-#include "Support/FreeDescriptors.h"
 #include "Support/Testing.h"
 
 #include <QDir>
@@ -68,12 +67,12 @@ TEST_F(DocumentFileTests, leavesAFileThatItCannotUse)
 TEST_F(DocumentFileTests, takesAFileThatItCannotSeeForNoMissingOne)
 {
     open();
-    const QByteArray before = stored();
-    EXPECT_EQ(errorOf<DiaryError>([this] { withoutFreeDescriptors([this] { open(); }); }), DiaryError::corruptDocument);
-    EXPECT_EQ(stored(), before);
-
-    ASSERT_TRUE(QFile::remove(path) && QFile::link(folder.filePath(u"disk/diary.json"_s), path));
-    EXPECT_EQ(errorOf<DiaryError>([this] { open(); }), DiaryError::corruptDocument);
+    // It lies on a disk that isn't mounted, or behind a link that goes in a circle.
+    for (const QString& target : {folder.filePath(u"disk/diary.json"_s), path}) {
+        ASSERT_TRUE(QFile::remove(path) && QFile::link(target, path));
+        EXPECT_EQ(errorOf<DiaryError>([this] { open(); }), DiaryError::corruptDocument) << target.toStdString();
+        EXPECT_TRUE(QFileInfo(path).isSymLink());
+    }
 }
 
 TEST_F(DocumentFileTests, adoptsOnlyWhatWasWritten)

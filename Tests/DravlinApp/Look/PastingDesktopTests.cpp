@@ -8,6 +8,7 @@
 #include "Support/Testing.h"
 
 #include <QApplication>
+#include <QElapsedTimer>
 #include <QMenu>
 #include <QTest>
 

@@ -8,6 +8,8 @@ using namespace Qt::StringLiterals;
 
 TEST(SupportLogRedactorTests, hidesWhatIsNobodyElsesBusiness)
 {
+    const QString half = QChar(0xD800);
+    const QString asUtf8 = QString::fromUtf8(half.toUtf8()); // a question mark or nothing, as Qt has it
     const std::pair<QString, QString> cases[] = {
         {u"\n\n Started in 0.2 s, no errors. \n"_s, u"Started in 0.2 s, no errors."_s},
         {u"bearer\u00A0abcd1234 Bearer abc1234"_s, u"Bearer <redacted> Bearer abc1234"_s},
@@ -16,7 +18,7 @@ TEST(SupportLogRedactorTests, hidesWhatIsNobodyElsesBusiness)
         {u"mail jo.doe+x@example.org!"_s, u"mail <redacted-email>!"_s},
         {u"/Users/somebody/Library /users/a"_s, u"/Users/<redacted-user>/Library /Users/<redacted-user>"_s},
         {u"/home/somebody/.cache"_s, u"/home/<redacted-user>/.cache"_s},
-        {u"half a pair "_s + QChar(0xD800) + u" token=x"_s, u"half a pair ? token=<redacted>"_s},
+        {u"half a pair "_s + half + u" token=x"_s, u"half a pair "_s + asUtf8 + u" token=<redacted>"_s},
     };
     for (const auto& [text, redacted] : cases)
         EXPECT_EQ(SupportLogRedactor::redact(text, 8192), redacted);

@@ -185,9 +185,12 @@ std::optional<InstalledApplication> InstalledApplications::find(
     if (identifier.isEmpty()) // most windows declare none, and the list can be long
         return std::nullopt;
     const QString searched = comparableApplicationIdentifier(identifier);
+    std::optional<InstalledApplication> found;
     for (const InstalledApplication& application : applications) {
-        if (comparableApplicationIdentifier(application.identifier) == searched)
+        if (application.identifier == identifier) // there may be others that differ in letter case alone
             return application;
+        if (!found && comparableApplicationIdentifier(application.identifier) == searched)
+            found = application;
     }
-    return std::nullopt;
+    return found;
 }

@@ -49,7 +49,7 @@ TEST_F(RowActionsDesktopTests, openApplicationsAndFilesAndRememberThat)
     DiscoveredApplication application;
     application.id = u"viewer"_s;
     application.name = u"Viewer"_s;
-    application.bundleIdentifier = u"viewer"_s;
+    application.path = QDir::homePath() + "/.local/share/applications/viewer.desktop"_L1;
     const UnifiedLauncherResult applicationRow{ApplicationSearchMatch{application}};
 
     const Date now = currentDate();
@@ -66,7 +66,7 @@ TEST_F(RowActionsDesktopTests, openApplicationsAndFilesAndRememberThat)
     EXPECT_GT(m_services.fileUsage->scoreBoost(path, now), openedOnce);
 
     QFile::remove(path);
-    QFile::remove(QDir::homePath() + "/.local/share/applications/viewer.desktop"_L1);
+    QFile::remove(application.path);
     EXPECT_EQ(perform(primary, fileRow), u"Could not open a note.txt."_s);
     EXPECT_EQ(perform(revealFile, fileRow), u"Could not open a note.txt."_s);
     EXPECT_EQ(perform(primary, applicationRow), u"Could not open Viewer."_s);

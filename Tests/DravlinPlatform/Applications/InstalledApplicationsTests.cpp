@@ -64,6 +64,10 @@ TEST_F(InstalledApplicationsTests, followsTheRulesOfDesktopEntries)
     EXPECT_EQ(InstalledApplications::find(u"covered"_s)->name, u"User's"_s);
     EXPECT_TRUE(InstalledApplications::find(u"unlisted"_s)) << "its windows need a name";
 
+    install(u"user/applications/COVERED"_s, "Name=Shouted\nExec=sh\n");
+    EXPECT_EQ(InstalledApplications::find(u"covered"_s)->name, u"User's"_s);
+    EXPECT_EQ(InstalledApplications::find(u"COVERED"_s)->name, u"Shouted"_s);
+
     const auto editor = InstalledApplications::find(u"org.test.editor.desktop"_s);
     ASSERT_TRUE(editor);
     EXPECT_EQ(editor->name, u"Texte"_s);

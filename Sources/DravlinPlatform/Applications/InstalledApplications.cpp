@@ -74,7 +74,9 @@ std::optional<InstalledApplication> read(const QString& identifier, const QStrin
             application.keywords << QString::fromUtf8(*keywords);
     }
     application.windowClass = QString::fromUtf8(g_desktop_app_info_get_startup_wm_class(entry.get()));
-    application.program = QFile::decodeName(g_app_info_get_executable(G_APP_INFO(entry.get())));
+    // GLib itself takes a quoted path for two words.
+    application.program =
+        QProcess::splitCommand(QFile::decodeName(g_app_info_get_commandline(G_APP_INFO(entry.get())))).value(0);
     application.isListed = g_app_info_should_show(G_APP_INFO(entry.get()));
     application.isTerminal =
         QByteArray(g_desktop_app_info_get_categories(entry.get())).split(';').contains("TerminalEmulator");

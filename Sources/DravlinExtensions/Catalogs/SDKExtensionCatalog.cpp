@@ -104,6 +104,20 @@ bool SDKExtensionCatalog::clearQuarantine(const QString& extensionID)
     return isKnown;
 }
 
+bool SDKExtensionCatalog::isAsSigned(const CommandID& commandID)
+{
+    const auto known = command(commandID);
+    if (!known)
+        return true;
+    const std::lock_guard lock(m_mutex);
+    const auto& origins = m_signedOrigins.value().records;
+    const auto origin = origins.constFind(known->extensionID);
+    if (origin == origins.cend() || SDKExtensionPackageVerifier::contentMatches(origin->files, known->rootPath))
+        return true;
+    look(currentDate());
+    return false;
+}
+
 bool SDKExtensionCatalog::isPublisherTrusted(const SDKExtensionPublisherDescriptor& publisher)
 {
     const std::lock_guard lock(m_mutex);

@@ -33,6 +33,9 @@ public:
     using QuarantiningCatalog::clearQuarantine;
     bool clearQuarantine(const QString& extensionID); // false if nothing is known of its health
 
+    // False when what this command runs was changed behind its publisher's back. The last look at the disk may be old.
+    bool isAsSigned(const CommandID& commandID);
+
     bool isPublisherTrusted(const SDKExtensionPublisherDescriptor& publisher);
     // Both throw SDKExtensionSignedPackageError. Trusting another key of a known publisher takes a revocation first.
     void trustPublisher(const SDKExtensionPublisherDescriptor& publisher, Date now = currentDate());

@@ -28,6 +28,11 @@ ExtensionSDKHostRequestV1 requestFor(const SDKExtensionRuntimeCommand& runtime, 
     return request;
 }
 
+ExtensionSDKHostResponseV1 refusal(const QString& requestID, const QString& message)
+{
+    return {.requestID = requestID, .status = ExtensionSDKHostExecutionStatus::rejected, .message = message};
+}
+
 void checkResponse(const ExtensionSDKHostResponseV1& response, const ExtensionSDKHostRequestV1& request)
 {
     try {
@@ -51,9 +56,10 @@ SDKExtensionHostClient::SDKExtensionHostClient(std::shared_ptr<SDKExtensionCatal
 SDKExtensionInvocationResult SDKExtensionHostClient::run(
     const CommandID& commandID, const std::optional<QString>& query, std::stop_token stop) const
 {
-    const ExtensionSDKHostResponseV1 quarantined{.requestID = u"req-quarantined"_s,
-        .status = ExtensionSDKHostExecutionStatus::rejected,
-        .message = u"SDK extension is temporarily quarantined after repeated failures."_s};
+    if (!m_catalog->isAsSigned(commandID))
+        return {refusal(u"req-changed"_s, describe(Error(SDKExtensionSignedPackageError::integrityMismatch))), true};
+    const ExtensionSDKHostResponseV1 quarantined =
+        refusal(u"req-quarantined"_s, u"SDK extension is temporarily quarantined after repeated failures."_s);
     return runCommand(*m_catalog, commandID, quarantined, [&](const SDKExtensionRuntimeCommand& command) {
         return m_helper.ask(requestFor(command, query), checkResponse, stop);
     });

@@ -51,6 +51,22 @@ TEST_F(SDKExtensionHostClientTests, keepsTheHealthOfWhatItRuns)
     EXPECT_EQ(lastFailure(u"e"_s), std::nullopt);
 }
 
+TEST_F(SDKExtensionHostClientTests, runsNothingThatItsPublisherDidNotSign)
+{
+    const QString package = packageOf(publisher.sign(manifest(u"signed"_s), fixtureHandler("signed")));
+    catalog->trustPublisher(catalog->inspectSignedPackage(package).publisher);
+    const QString root = catalog->importSignedPackage(package).rootPath;
+    const CommandID command = ExtensionSDKProtocolV1::commandIdentifier(u"signed"_s, u"c"_s);
+    const SDKExtensionHostClient client(catalog, helperPath);
+    EXPECT_EQ(client.run(command).response.status, Status::success);
+
+    Files::write(root + "/main.mjs"_L1, fixtureHandler("changed"));
+    const SDKExtensionInvocationResult refused = client.run(command);
+    EXPECT_EQ(refused.response.status, Status::rejected);
+    EXPECT_EQ(refused.response.message, u"The installed extension no longer matches its signed package."_s);
+    EXPECT_TRUE(catalog->snapshot().commands.isEmpty());
+}
+
 TEST_F(SDKExtensionHostClientTests, believesNoResponseThatBelongsToAnotherRequest)
 {
     const CommandID command = installHandler("return rows()");

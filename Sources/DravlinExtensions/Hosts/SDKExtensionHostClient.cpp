@@ -13,14 +13,13 @@ namespace {
 ExtensionSDKHostRequestV1 requestFor(const SDKExtensionRuntimeCommand& runtime, const std::optional<QString>& query)
 {
     const ExtensionSDKCommandManifest& command = runtime.command;
-    const QString text = boundedCharacters(query.value_or(QString()), ExtensionSDKProtocolV1::maximumQueryBytes);
     const ExtensionSDKHostRequestV1 request{
         .extensionRootPath = runtime.rootPath,
         .entrypoint = command.entrypoint,
         .invocation = {.requestID = "req-"_L1 + newUpperCaseUUID(),
             .extensionID = runtime.extensionID,
             .commandID = command.id,
-            .query = command.acceptsQuery ? std::optional(text) : std::nullopt},
+            .query = command.acceptsQuery ? std::optional(query.value_or(QString())) : std::nullopt},
         .timeoutMilliseconds = command.timeoutMilliseconds,
         .maxResponseBytes = command.maxResponseBytes,
     };
@@ -56,6 +55,8 @@ SDKExtensionHostClient::SDKExtensionHostClient(std::shared_ptr<SDKExtensionCatal
 SDKExtensionInvocationResult SDKExtensionHostClient::run(
     const CommandID& commandID, const std::optional<QString>& query, std::stop_token stop) const
 {
+    if (query && !fits(*query, ExtensionSDKProtocolV1::maximumQueryBytes))
+        return {refusal(u"req-long"_s, u"This text is too long: an SDK extension takes up to 16,384 bytes."_s)};
     if (!m_catalog->isAsSigned(commandID))
         return {refusal(u"req-changed"_s, describe(Error(SDKExtensionSignedPackageError::integrityMismatch))), true};
     const ExtensionSDKHostResponseV1 quarantined =

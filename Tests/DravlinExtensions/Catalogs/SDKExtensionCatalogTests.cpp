@@ -176,8 +176,7 @@ TEST_F(SDKExtensionCatalogTests, findsACommandByALabelBeforeAnArgument)
         return matches.value(0).invocationArgument;
     };
     EXPECT_EQ(argumentIn(u" GREET   Weekly "_s), u"Weekly"_s);
-    EXPECT_EQ(argumentIn(u"greet "_s + QString(8192, u'é')), QString(8192, u'é'));
-    EXPECT_EQ(argumentIn(u"greet "_s + QString(8193, u'é')), std::nullopt);
+    EXPECT_EQ(argumentIn(u"greet "_s + QString(20'000, u'é')), QString(20'000, u'é')) << "which only the run refuses";
 }
 
 TEST_F(SDKExtensionCatalogTests, importsOnlyWhatTheCommandsRun)

@@ -25,7 +25,9 @@ TEST_F(ExtensionHostClientTests, handsOverAQueryOnlyWhereOneIsTaken)
     EXPECT_EQ(client.run(plain, u"typed"_s).response.output, u"0:"_s);
     EXPECT_EQ(client.run(takingID).response.output, u"1:"_s);
     const QString accented = u"e\u0301"_s;
-    EXPECT_TRUE(client.run(takingID, accented.repeated(20'000)).response.output == "1:"_L1 + accented.repeated(16'384));
+    EXPECT_TRUE(client.run(takingID, accented.repeated(16'384)).response.output == "1:"_L1 + accented.repeated(16'384));
+    EXPECT_EQ(client.run(takingID, accented.repeated(16'385)).response.message,
+        u"This text is too long: an extension takes up to 16,384 characters."_s);
     const QString oneHugeCharacter = u'e' + QString(600'000, u'\u0301');
     EXPECT_EQ(errorOf<HostClientError>([&] { client.run(takingID, oneHugeCharacter); }),
         HostClientError::requestEncodingFailed);

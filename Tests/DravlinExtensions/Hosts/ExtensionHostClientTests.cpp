@@ -1,6 +1,7 @@
 #include "Hosts/ExtensionHostClient.h"
 
 #include "DravlinExtensions/Catalogs/ExtensionTesting.h"
+#include "Extensions/ExtensionEnvironment.h"
 
 using namespace Qt::StringLiterals;
 using Status = ExtensionExecutionStatus;
@@ -70,7 +71,8 @@ TEST_F(ExtensionHostClientTests, helperThatIsMissingOrGoesWrongCostsTheRun)
     const std::tuple<QByteArray, HostClientError, std::optional<QString>> cases[] = {
         {"no program", helperLaunchFailed, {}},
         {"#!/bin/sh\ntr '\\0' '\\n' </proc/$$/environ | sort >&2; kill -KILL $$", invalidResponse,
-            u"invalid helper response LANG=en_US.UTF-8\nLC_ALL=en_US.UTF-8\nPATH=/usr/bin:/bin\n"_s},
+            u"invalid helper response LANG=%1\nLC_ALL=%1\nPATH=/usr/bin:/bin\n"_s.arg(
+                extensionEnvironment().value(u"LANG"_s))},
         {"#!/bin/sh\nprintf 'a\\377' >&2; echo '" + newer + '\'', invalidResponse, u"invalid helper response "_s},
         {"#!/bin/sh\nexec yes", invalidResponse, u"oversized helper response"_s},
     };

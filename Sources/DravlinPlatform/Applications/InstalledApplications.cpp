@@ -25,8 +25,8 @@ using GLib::taken;
 
 namespace {
 
-// The folders that hold desktop entries. Each hides the entries of the same identifier in those behind it.
-QStringList entryFolders()
+// Below those that hold what applications share. Some may be missing, and come later.
+QStringList sharedFolders(QLatin1StringView name)
 {
     QStringList dataFolders = QStandardPaths::standardLocations(QStandardPaths::GenericDataLocation);
     // A session that didn't read the system's profile misses these.
@@ -34,10 +34,13 @@ QStringList entryFolders()
                 << u"/var/lib/snapd/desktop"_s;
     QStringList folders;
     for (const QString& folder : dataFolders)
-        folders << QDir::cleanPath(folder) + "/applications"_L1;
+        folders << QDir::cleanPath(folder) + u'/' + name;
     folders.removeDuplicates();
     return folders;
 }
+
+// Each hides the entries of the same identifier in those behind it.
+QStringList entryFolders() { return sharedFolders("applications"_L1); }
 
 // GLib leaves out an application whose program is missing, and would never come back from looking for it on a disk that
 // is out of reach. There it isn't missing.
@@ -180,6 +183,11 @@ Entries& entries()
 QList<InstalledApplication> InstalledApplications::all() { return entries().all(); }
 
 QList<InstalledApplication> InstalledApplications::lastSeen() { return entries().lastSeen(); }
+
+QStringList InstalledApplications::iconFolders()
+{
+    return QStringList(QDir::homePath() + "/.icons"_L1) + sharedFolders("icons"_L1);
+}
 
 std::optional<InstalledApplication> InstalledApplications::find(
     const QString& identifier, const QList<InstalledApplication>& applications)

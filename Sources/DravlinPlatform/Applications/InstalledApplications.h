@@ -26,6 +26,8 @@ namespace InstalledApplications {
 QList<InstalledApplication> all();
 // As the last call of all() found them. It waits for no disk, unless there was no such call yet.
 QList<InstalledApplication> lastSeen();
+// Where icon themes may lie, or come to lie.
+QStringList iconFolders();
 // In any letter case, with or without ".desktop". The one that is written exactly so goes first.
 std::optional<InstalledApplication> find(
     const QString& identifier, const QList<InstalledApplication>& applications = all());

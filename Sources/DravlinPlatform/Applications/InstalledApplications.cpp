@@ -71,10 +71,16 @@ std::optional<InstalledApplication> read(const QString& identifier, const QStrin
     application.name = taken(g_desktop_app_info_get_locale_string(entry.get(), G_KEY_FILE_DESKTOP_KEY_NAME));
     if (application.name.isEmpty())
         application.name = identifier;
+    application.originalName = taken(g_desktop_app_info_get_string(entry.get(), G_KEY_FILE_DESKTOP_KEY_NAME));
     application.iconName = taken(g_desktop_app_info_get_string(entry.get(), G_KEY_FILE_DESKTOP_KEY_ICON));
     if (const char* const* keywords = g_desktop_app_info_get_keywords(entry.get())) {
         for (; *keywords; ++keywords)
             application.keywords << QString::fromUtf8(*keywords);
+    }
+    for (const auto& text : {g_desktop_app_info_get_locale_string, g_desktop_app_info_get_string}) {
+        const QString kind = taken(text(entry.get(), G_KEY_FILE_DESKTOP_KEY_GENERIC_NAME));
+        if (!kind.isEmpty() && !application.keywords.contains(kind))
+            application.keywords << kind;
     }
     application.windowClass = QString::fromUtf8(g_desktop_app_info_get_startup_wm_class(entry.get()));
     // GLib itself takes a quoted path for two words.

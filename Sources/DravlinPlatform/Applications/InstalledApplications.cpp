@@ -124,9 +124,18 @@ private:
 
     bool isCurrent() const
     {
-        return m_isSettled && m_folders == entryFolders()
+        return m_isSettled && m_folders == entryFolders() && linkedFoldersAnswer()
             && std::all_of(m_changeTimes.begin(), m_changeTimes.end(),
                 [](const auto& known) { return changeTime(known.first) == known.second; });
+    }
+
+    // Unlike the others, they may lie on any disk.
+    bool linkedFoldersAnswer() const
+    {
+        if (m_linkedFolders.isEmpty())
+            return true;
+        MountedDisks disks;
+        return std::ranges::all_of(m_linkedFolders, [&](const QString& folder) { return disks.answersAt(folder); });
     }
 
     void refresh()
@@ -134,6 +143,7 @@ private:
         const Time start = Time::clock::now();
         m_folders = entryFolders();
         m_changeTimes.clear();
+        m_linkedFolders.clear();
         m_applications.clear();
         std::set<QString> seen;
         MountedDisks disks;
@@ -151,14 +161,27 @@ private:
         namespace files = std::filesystem;
         const files::path root = QFile::encodeName(folder).toStdString();
         m_changeTimes[root] = changeTime(root);
-        std::error_code error;
+        std::error_code error, ignored;
         std::vector<files::path> entries;
-        for (files::recursive_directory_iterator entry(root, files::directory_options::skip_permission_denied, error);
-             !error && entry != files::end(entry); entry.increment(error)) {
-            if (std::error_code ignored; entry->symlink_status(ignored).type() == files::file_type::directory)
-                m_changeTimes[entry->path()] = changeTime(entry->path());
-            else if (entry->path().extension() == ".desktop")
-                entries.push_back(entry->path());
+        std::set<files::path> entered = {files::canonical(root, ignored)}; // links may lead in a circle
+        constexpr auto options =
+            files::directory_options::skip_permission_denied | files::directory_options::follow_directory_symlink;
+        for (files::recursive_directory_iterator entry(root, options, error); !error && entry != files::end(entry);
+             entry.increment(error)) {
+            const files::path& path = entry->path();
+            const bool isLink = entry->is_symlink(ignored);
+            if (isLink && !disks.answersAt(QFile::decodeName(path.c_str()))) {
+                entry.disable_recursion_pending();
+            } else if (entry->is_directory(ignored)) {
+                if (isLink)
+                    m_linkedFolders << QFile::decodeName(path.c_str());
+                if (entered.insert(files::canonical(path, ignored)).second)
+                    m_changeTimes[path] = changeTime(path);
+                else
+                    entry.disable_recursion_pending();
+            } else if (path.extension() == ".desktop") {
+                entries.push_back(path);
+            }
         }
         for (const files::path& path : entries) {
             const files::path name = path.lexically_relative(root).replace_extension();
@@ -174,6 +197,7 @@ private:
     QList<InstalledApplication> m_applications;
     QStringList m_folders;
     std::map<std::filesystem::path, Time> m_changeTimes;
+    QStringList m_linkedFolders;
     bool m_isSettled = false;
     std::atomic<std::shared_ptr<const QList<InstalledApplication>>> m_lastSeen;
 };

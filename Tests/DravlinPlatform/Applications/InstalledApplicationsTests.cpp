@@ -78,6 +78,18 @@ TEST_F(InstalledApplicationsTests, followsTheRulesOfDesktopEntries)
     EXPECT_EQ(editor->path, path(u"system/applications/org.test.Editor.desktop"_s));
 }
 
+TEST_F(InstalledApplicationsTests, goesIntoLinkedFoldersOnce)
+{
+    install(u"user/applications/own"_s, "Name=Own\nExec=sh\n");
+    install(u"kept elsewhere/deep/tool"_s, "Name=Tool\nExec=sh\n");
+    QFile::link(path(u"kept elsewhere"_s), path(u"user/applications/linked"_s));
+    QFile::link(path(u"user/applications"_s), path(u"kept elsewhere/back"_s));
+    QFile::link(u"nowhere"_s, path(u"user/applications/broken"_s));
+    EXPECT_EQ(listed(), (QStringList{u"linked-deep-tool"_s, u"own"_s}));
+    install(u"kept elsewhere/new"_s, "Name=New\nExec=sh\n");
+    EXPECT_EQ(listed(), (QStringList{u"linked-deep-tool"_s, u"linked-new"_s, u"own"_s}));
+}
+
 TEST_F(InstalledApplicationsTests, noticesWhatComesAndGoes)
 {
     EXPECT_EQ(listed(), QStringList());

@@ -81,7 +81,10 @@ TEST_F(RowActionsDesktopTests, copyAndMark)
     const UnifiedLauncherResult fileRow{FileSearchMatch{file}};
     const UnifiedLauncherResult utility{DeveloperUtilityResult{u"SHA-256"_s, u"ba78"_s, {}}};
 
+    const UnifiedLauncherResult heading{SDKEmittedLauncherItem{{}, 0, {u"Heading"_s, {}, QString()}}};
+
     EXPECT_EQ(perform(LauncherAction::copy, utility), u"SHA-256 copied"_s);
+    EXPECT_EQ(perform(primary, heading), u"This result has nothing to copy."_s);
     EXPECT_EQ(clipboardText(), "ba78");
     EXPECT_EQ(perform(copyFilePath, fileRow), u"Path copied"_s);
     EXPECT_EQ(clipboardText(), "/a/b c");

@@ -212,6 +212,8 @@ TEST_F(SDKExtensionCatalogTests, refusedImportLeavesNothing)
     EXPECT_EQ(refusal(link + u'/'), invalidSource);
     EXPECT_EQ(refusal(source + "/main.mjs"_L1), invalidSource);
     EXPECT_EQ(refusal(folder.path()), invalidManifest);
+    Files::write(folder.filePath(u"manifest.json"_s), R"({"capabilities":["script.execute"]})");
+    EXPECT_EQ(refusal(folder.path()), scriptExtension);
     EXPECT_EQ(withFullDisk(100, [&] { return refusal(source); }), installFailed);
     EXPECT_EQ(installed(), QStringList());
 

@@ -36,6 +36,8 @@ public:
     // False when what this command runs was changed behind its publisher's back. The last look at the disk may be old.
     bool isAsSigned(const CommandID& commandID);
 
+    // Throws publisherKeyMismatch for somebody who takes the identifier of a trusted publisher: nobody should be asked to
+    // trust them.
     bool isPublisherTrusted(const SDKExtensionPublisherDescriptor& publisher);
     // Both throw SDKExtensionSignedPackageError. Trusting another key of a known publisher takes a revocation first.
     void trustPublisher(const SDKExtensionPublisherDescriptor& publisher, Date now = currentDate());
@@ -56,6 +58,7 @@ private:
     using Accepts = bool (*)(const SDKExtensionSummary&);
 
     // All of these are called with the lock held.
+    bool saveEnabled(const QString& extensionID, bool enabled);
     SDKExtensionCatalogSnapshot discover(Date now) override;
     SDKExtensionSummary summarize(const ExtensionSDKManifestV1& manifest, const QString& rootPath, Date now);
     bool isTrusted(const SDKExtensionPublisherDescriptor& publisher);

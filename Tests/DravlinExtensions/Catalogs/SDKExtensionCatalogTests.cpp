@@ -196,6 +196,10 @@ TEST_F(SDKExtensionCatalogTests, importsOnlyWhatTheCommandsRun)
     EXPECT_EQ(copy.entryList(QDir::AllEntries | QDir::NoDotAndDotDot), (QStringList{u"lib"_s, u"manifest.json"_s}));
     EXPECT_EQ(Files::read(copy.filePath(u"manifest.json"_s), 10'000), spaced);
     EXPECT_TRUE(copy.exists(u"lib/inner/größe.js"_s));
+
+    EXPECT_TRUE(catalog.setEnabled(u"e"_s, false));
+    EXPECT_TRUE(QDir(copy).removeRecursively());
+    EXPECT_TRUE(catalog.importExtension(source.path()).mayRun()) << "a new version runs";
 }
 
 TEST_F(SDKExtensionCatalogTests, refusedImportLeavesNothing)

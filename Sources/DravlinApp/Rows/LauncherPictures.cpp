@@ -128,10 +128,9 @@ void LauncherPictures::load(const QList<UnifiedLauncherResult>& results)
 // Whoever installs an application brings its icon along. Qt looks for folders and files of icons only once.
 void LauncherPictures::noticeNewIcons()
 {
-    const QList<InstalledApplication> applications = InstalledApplications::lastSeen();
-    if (applications.isSharedWith(m_applications))
+    const QList<InstalledApplication> former = std::exchange(m_applications, InstalledApplications::lastSeen());
+    if (m_applications == former)
         return;
-    m_applications = applications;
     QStringList folders = InstalledApplications::iconFolders() + QIcon::themeSearchPaths();
     folders.removeDuplicates();
     QIcon::setThemeSearchPaths(folders);

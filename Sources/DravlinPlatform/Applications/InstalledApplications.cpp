@@ -175,10 +175,11 @@ private:
             } else if (entry->is_directory(ignored)) {
                 if (isLink)
                     m_linkedFolders << QFile::decodeName(path.c_str());
-                if (entered.insert(files::canonical(path, ignored)).second)
-                    m_changeTimes[path] = changeTime(path);
-                else
+                const bool isNew = entered.insert(files::canonical(path, ignored)).second;
+                if (isLink && !isNew)
                     entry.disable_recursion_pending();
+                else
+                    m_changeTimes[path] = changeTime(path);
             } else if (path.extension() == ".desktop") {
                 entries.push_back(path);
             }

@@ -17,6 +17,8 @@ struct InstalledApplication {
     bool isListed = true; // false: menus leave it out, yet windows may belong to it
     bool isTerminal = false;
     bool runsInTerminal = false; // it opens no window of its own
+
+    bool operator==(const InstalledApplication&) const = default;
 };
 
 // All applications of the user, the system, Flatpak and Snap, as installed right now: one that came or went since the

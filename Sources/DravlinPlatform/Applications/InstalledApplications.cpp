@@ -225,10 +225,11 @@ std::optional<InstalledApplication> InstalledApplications::find(
 {
     if (identifier.isEmpty()) // most windows declare none, and the list can be long
         return std::nullopt;
+    const QString exact = withoutDesktopEnding(identifier);
     const QString searched = comparableApplicationIdentifier(identifier);
     std::optional<InstalledApplication> found;
     for (const InstalledApplication& application : applications) {
-        if (application.identifier == identifier) // there may be others that differ in letter case alone
+        if (withoutDesktopEnding(application.identifier) == exact) // others may differ in letter case alone
             return application;
         if (!found && comparableApplicationIdentifier(application.identifier) == searched)
             found = application;

@@ -66,7 +66,7 @@ TEST_F(InstalledApplicationsTests, followsTheRulesOfDesktopEntries)
 
     install(u"user/applications/COVERED"_s, "Name=Shouted\nExec=sh\n");
     EXPECT_EQ(InstalledApplications::find(u"covered"_s)->name, u"User's"_s);
-    EXPECT_EQ(InstalledApplications::find(u"COVERED"_s)->name, u"Shouted"_s);
+    EXPECT_EQ(InstalledApplications::find(u"COVERED.desktop"_s)->name, u"Shouted"_s);
 
     const auto editor = InstalledApplications::find(u"org.test.editor.desktop"_s);
     ASSERT_TRUE(editor);

@@ -1,6 +1,7 @@
 #include "Desktop/GlobalHotKeys.h"
 #include "DravlinApp/Shell/RunningDravlin.h"
 #include "DravlinApp/Viewer.h"
+#include "Recording/ClipboardHistory.h"
 #include "SelfChecks/Clipboard/ClipboardFixtures.h"
 
 using namespace Qt::StringLiterals;
@@ -10,9 +11,11 @@ class ApplicationDelegateDesktopTests : public RunningDravlin { };
 TEST_F(ApplicationDelegateDesktopTests, pastesIntoTheWindowBelow)
 {
     start();
+    const auto history = openClipboardHistory();
     for (const char* text : {"Meet at the old mill at ", "something else"}) {
+        const qsizetype count = history->search({}).size();
         outputOf(u"xclip"_s, {u"-selection"_s, u"clipboard"_s}, text);
-        QTest::qWait(1000); // the clipboard is looked at four times a second
+        ASSERT_TRUE(comesTrue([&] { return history->search({}).size() > count; }));
     }
     run(u"mill"_s);
     run(u"2*6"_s);

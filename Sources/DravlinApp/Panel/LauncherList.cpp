@@ -7,6 +7,7 @@
 #include "Rows/LauncherRows.h"
 
 #include <QAccessible>
+#include <QApplication>
 #include <QContextMenuEvent>
 #include <QMenu>
 #include <QScrollBar>
@@ -17,10 +18,7 @@ class LauncherList::Rows : public QAbstractListModel {
 public:
     explicit Rows(UnifiedLauncherModel& model) : m_model(model) { }
 
-    int rowCount(const QModelIndex& parent = {}) const override
-    {
-        return parent.isValid() ? 0 : int(m_model.results().size()) + m_model.canLoadMore();
-    }
+    int rowCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : int(m_ids.size()); }
 
     QVariant data(const QModelIndex& index, int role) const override
     {
@@ -45,14 +43,33 @@ public:
         return texts.join(u", "_s);
     }
 
-    void replace()
+    // The rows up to the first new one stay the same to screen readers, which take a moment to ask what they hold.
+    void follow()
     {
-        beginResetModel();
-        endResetModel();
+        QStringList ids;
+        for (const UnifiedLauncherResult& result : m_model.results())
+            ids.append(result.id());
+        if (m_model.canLoadMore())
+            ids.append(QString());
+        const auto firstNew = std::ranges::mismatch(ids, m_ids).in1;
+        const int same = int(firstNew - ids.begin());
+        if (same < m_ids.size()) {
+            beginRemoveRows({}, same, int(m_ids.size()) - 1);
+            m_ids.resize(same);
+            endRemoveRows();
+        }
+        if (same < ids.size()) {
+            beginInsertRows({}, same, int(ids.size()) - 1);
+            m_ids = ids;
+            endInsertRows();
+        }
+        if (same > 0)
+            Q_EMIT dataChanged(index(0), index(same - 1));
     }
 
 private:
     UnifiedLauncherModel& m_model;
+    QStringList m_ids; // of the rows that are shown; the one that loads more has none
 };
 
 LauncherList::LauncherList(UnifiedLauncherModel& model)
@@ -91,7 +108,7 @@ LauncherList::~LauncherList() = default;
 
 void LauncherList::showResults()
 {
-    m_rows->replace();
+    m_rows->follow();
     if (selectedIndex().row() != m_selectedRow) // a mark or a setting has moved it, maybe out of sight
         showSelection();
 }
@@ -186,11 +203,26 @@ void LauncherList::showSelection()
     m_scrolling.setEndValue(
         std::clamp(bar.value() + row.center().y() - viewport()->height() / 2, bar.minimum(), bar.maximum()));
     m_scrolling.start();
+    speakSelection();
+}
 
-    // The keyboard is elsewhere, so the list has to say by itself what the user came to.
+void LauncherList::speakSelection()
+{
+    const QModelIndex index = selectedIndex();
+    if (!index.isValid() || !isVisible() || !window()->isAncestorOf(QApplication::focusWidget()))
+        return;
     QAccessibleEvent reached(this, QAccessible::Focus);
     reached.setChild(index.row());
     QAccessible::updateAccessibility(&reached);
+}
+
+// Qt would speak of the rows that the selection passes while the list changes.
+void LauncherList::currentChanged(const QModelIndex&, const QModelIndex&) { }
+
+void LauncherList::showEvent(QShowEvent* event)
+{
+    QListView::showEvent(event);
+    speakSelection(); // of the rows that come after "No matches"
 }
 
 void LauncherList::showProgress()

@@ -17,6 +17,8 @@ public:
     ~LauncherList() override;
 
     void showMenuOfSelectedRow(); // for the keyboard
+    // To a screen reader, as what Return would take. The list never has the keyboard, which would tell it.
+    void speakSelection();
 
 Q_SIGNALS:
     void actionRequested(LauncherAction action, const UnifiedLauncherResult& result);
@@ -24,6 +26,8 @@ Q_SIGNALS:
 protected:
     void contextMenuEvent(QContextMenuEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
+    void showEvent(QShowEvent* event) override;
+    void currentChanged(const QModelIndex& current, const QModelIndex& previous) override;
 
 private:
     class Rows;

@@ -109,9 +109,11 @@ void Launch::desktopEntry(const QString& entryPath, const QStringList& addresses
     QByteArray home = QFile::encodeName(QDir::homePath());
     // Writing to a pipe of ours would end it, once nobody reads there any more.
     const auto flags = GSpawnFlags(G_SPAWN_SEARCH_PATH | G_SPAWN_STDOUT_TO_DEV_NULL | G_SPAWN_STDERR_TO_DEV_NULL);
+    const Owned<GAppLaunchContext> surroundings(g_app_launch_context_new());
+    g_app_launch_context_unsetenv(surroundings.get(), "QT_LINUX_ACCESSIBILITY_ALWAYS_ON"); // it was for us alone
     GError* error = nullptr;
-    if (!g_desktop_app_info_launch_uris_as_manager(
-            entry.get(), list, nullptr, flags, detach, namesFolder ? nullptr : home.data(), nullptr, nullptr, &error))
+    if (!g_desktop_app_info_launch_uris_as_manager(entry.get(), list, surroundings.get(), flags, detach,
+            namesFolder ? nullptr : home.data(), nullptr, nullptr, &error))
         fail(entryPath, error);
 }
 

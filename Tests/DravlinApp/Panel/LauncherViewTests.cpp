@@ -214,6 +214,20 @@ TEST_F(LauncherViewTests, scrollsToTheSelectedRowAndTellsScreenReadersWhatItIs)
     EXPECT_EQ(model.results().size(), 40);
 }
 
+// Screen readers ask a moment later what a row holds, and where they are. By then, other rows may have come.
+TEST_F(LauncherViewTests, keepsTheSelectedRowForScreenReadersWhileTheListChanges)
+{
+    copyText(u"newer"_s);
+    const QString older = copyText(u"older"_s, 60s);
+    open();
+    const QAccessibleInterface* const row = QAccessible::queryAccessibleInterface(&list())->child(0);
+    storage->deleteItem(older);
+    model.refresh();
+    settle();
+    ASSERT_EQ(model.results().size(), 1);
+    EXPECT_TRUE(row->isValid());
+}
+
 TEST_F(LauncherViewTests, showsPicturesWhereverOneScrolls)
 {
     for (int number = 0; number < 20; ++number) {

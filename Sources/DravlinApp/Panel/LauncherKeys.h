@@ -22,7 +22,10 @@ struct ShowScope {
     bool operator==(const ShowScope&) const = default;
 };
 struct MoveSelection {
+    enum class By { row, page };
+
     int offset;
+    By unit = By::row;
 
     bool operator==(const MoveSelection&) const = default;
 };

@@ -149,6 +149,8 @@ void LauncherList::contextMenuEvent(QContextMenuEvent* event)
         showMenu(m_model.results().at(index.row()), event->globalPos());
 }
 
+int LauncherList::rowsOnPage() const { return std::max(1, viewport()->height() / std::max(1, sizeHintForRow(0)) - 1); }
+
 void LauncherList::showMenuOfSelectedRow()
 {
     m_model.withSelectedResult([this](const UnifiedLauncherResult& result) {

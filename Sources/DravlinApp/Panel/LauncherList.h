@@ -16,6 +16,7 @@ public:
     explicit LauncherList(UnifiedLauncherModel& model);
     ~LauncherList() override;
 
+    int rowsOnPage() const; // with one that stays in sight when the next page comes
     void showMenuOfSelectedRow(); // for the keyboard
     // To a screen reader, as what Return would take. The list never has the keyboard, which would tell it.
     void speakSelection();

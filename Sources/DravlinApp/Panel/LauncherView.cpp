@@ -123,6 +123,8 @@ LauncherView::LauncherView(UnifiedLauncherModel& model)
     showState();
 }
 
+int LauncherView::rowsOnPage() const { return m_list->rowsOnPage(); }
+
 QLayout* LauncherView::header()
 {
     m_searchField->setFrame(false);

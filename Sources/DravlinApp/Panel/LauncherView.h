@@ -23,6 +23,7 @@ public:
 
     // Where the keyboard is while the panel is open. Return in it asks for the selected row's primary action.
     TextField& searchField() const { return *m_searchField; }
+    int rowsOnPage() const;
 
 Q_SIGNALS:
     void actionRequested(LauncherAction action, const UnifiedLauncherResult& result);

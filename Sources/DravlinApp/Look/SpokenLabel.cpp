@@ -1,24 +1,10 @@
 #include "Look/SpokenLabel.h"
 
-#include <QAccessibleWidget>
-
-using namespace Qt::StringLiterals;
-
-namespace {
-
-// To Qt it would be one more label, whose changes screen readers pass over.
-QAccessibleInterface* describe(const QString& className, QObject* object)
-{
-    return className == "SpokenLabel"_L1
-        ? new QAccessibleWidget(qobject_cast<QWidget*>(object), QAccessible::Notification)
-        : nullptr;
-}
-
-}
+#include "Look/AccessibleRole.h"
 
 SpokenLabel::SpokenLabel(Kind kind) : Label(kind)
 {
-    QAccessible::installFactory(describe);
+    setAccessibleRole(*this, QAccessible::Notification); // the changes of other labels are passed over
     hide();
 }
 

@@ -5,8 +5,6 @@
 // What became of something. A screen reader speaks it as soon as it comes into sight or changes there, wherever the
 // keyboard is.
 class SpokenLabel : public Label {
-    Q_OBJECT
-
 public:
     explicit SpokenLabel(Kind kind);
 

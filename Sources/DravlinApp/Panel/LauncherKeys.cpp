@@ -95,3 +95,14 @@ std::optional<LauncherAction> LauncherKeys::firstKnown(
     }
     return std::nullopt;
 }
+
+QKeySequence LauncherKeys::keysOf(LauncherAction action, const UnifiedLauncherResult& row)
+{
+    if (action == LauncherAction::primary)
+        return Qt::Key_Return;
+    for (const auto& [binding, bound] : rowKeys) {
+        if (bound == action && firstKnown(rowActions({binding.key, binding.held}), row) == action)
+            return binding.held | binding.key;
+    }
+    return {};
+}

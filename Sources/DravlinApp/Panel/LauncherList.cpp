@@ -4,6 +4,7 @@
 #include "Launcher/UnifiedLauncherModel.h"
 #include "Look/Label.h"
 #include "Look/Spinner.h"
+#include "Panel/LauncherKeys.h"
 #include "Rows/LauncherRows.h"
 
 #include <QAccessible>
@@ -155,11 +156,15 @@ void LauncherList::showMenuOfSelectedRow()
 {
     m_model.withSelectedResult([this](const UnifiedLauncherResult& result) {
         const QRect row = visualRect(selectedIndex()).intersected(viewport()->rect());
-        showMenu(result, viewport()->mapToGlobal(row.center()));
+        QMenu* const menu = showMenu(result, viewport()->mapToGlobal(row.center()));
+        const QList<QAction*> entries = menu->actions();
+        const auto first = std::ranges::find_if(
+            entries, [](const QAction* entry) { return entry->isEnabled() && !entry->isSeparator(); });
+        menu->setActiveAction(first == entries.end() ? nullptr : *first);
     });
 }
 
-void LauncherList::showMenu(const UnifiedLauncherResult& result, const QPoint& place)
+QMenu* LauncherList::showMenu(const UnifiedLauncherResult& result, const QPoint& place)
 {
     auto* menu = new QMenu(this);
     menu->setAttribute(Qt::WA_DeleteOnClose);
@@ -168,15 +173,19 @@ void LauncherList::showMenu(const UnifiedLauncherResult& result, const QPoint& p
         for (const LauncherMenuEntry& entry : group) {
             if (!entry.isListed)
                 continue;
-            QAction* const item = menu->addAction(verbatim(desktopWords(entry.title)), this, [this, entry, result] {
+            const QString title = u'&' + verbatim(desktopWords(entry.title)); // its first letter chooses it
+            QAction* const item = menu->addAction(title, this, [this, entry, result] {
                 if (entry.selectsRow)
                     m_model.select(result.id());
                 Q_EMIT actionRequested(entry.action, result);
             });
             item->setEnabled(entry.isEnabled);
+            item->setShortcut(LauncherKeys::keysOf(entry.action, result));
+            item->setShortcutContext(Qt::WidgetShortcut); // here it is only to be read
         }
     }
     menu->popup(place);
+    return menu;
 }
 
 QModelIndex LauncherList::selectedIndex() const

@@ -36,7 +36,7 @@ private:
     void showResults();
     void loadPictures();
     void run(const QModelIndex& index);
-    void showMenu(const UnifiedLauncherResult& result, const QPoint& place);
+    QMenu* showMenu(const UnifiedLauncherResult& result, const QPoint& place);
     QModelIndex selectedIndex() const;
     void showSelection();
     void showProgress();

@@ -31,7 +31,10 @@ constexpr QMargins footerMargins(16, 7, 16, 8);
 class SearchField : public TextField {
 public:
     SearchField()
-        : TextField(u"Search Dravlin"_s, u"\u2009Search Dravlin"_s) { } // a thin space keeps it clear of the cursor
+        : TextField(u"Search Dravlin"_s, u"\u2009Search Dravlin"_s) // a thin space keeps it clear of the cursor
+    {
+        setAccessibleDescription(accessibleName()); // else the placeholder would be spoken as well
+    }
 
 protected:
     void contextMenuEvent(QContextMenuEvent* event) override

@@ -19,14 +19,18 @@ public:
         m_process.waitForFinished();
     }
 
-    // As the last thing so far.
+    // After what it has heard before.
     testing::AssertionResult hears(const QString& text)
     {
+        const QByteArray line = text.toUtf8() + '\n';
         const bool isHeard = comesTrue([&] {
-            m_heard += m_process.readAllStandardOutput();
-            return m_heard.endsWith(text.toUtf8() + '\n');
+            m_unheard += m_process.readAllStandardOutput();
+            return m_unheard.contains(line);
         });
-        return (isHeard ? testing::AssertionSuccess() : testing::AssertionFailure()) << m_heard.toStdString();
+        if (!isHeard)
+            return testing::AssertionFailure() << "but: " << m_unheard.toStdString();
+        m_unheard.remove(0, m_unheard.indexOf(line) + line.size());
+        return testing::AssertionSuccess();
     }
 
 private:
@@ -64,5 +68,5 @@ GLib.MainLoop().run()
 )";
 
     QProcess m_process;
-    QByteArray m_heard;
+    QByteArray m_unheard;
 };

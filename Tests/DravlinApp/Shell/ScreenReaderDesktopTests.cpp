@@ -6,7 +6,7 @@ using namespace Qt::StringLiterals;
 
 using ScreenReaderDesktopTests = RunningDravlin;
 
-TEST_F(ScreenReaderDesktopTests, leadsFromTheHotKeyToAPastedTextWithTheScreenOff)
+TEST_F(ScreenReaderDesktopTests, hearsWhatReturnWouldTakeAndWhatBecameOfIt)
 {
     start();
     ScreenReader reader; // switched on when Dravlin has long been running

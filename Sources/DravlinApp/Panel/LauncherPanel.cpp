@@ -107,8 +107,6 @@ void LauncherPanel::hideEvent(QHideEvent* event)
         if (!qobject_cast<Form*>(dialog))
             dialog->reject();
     }
-    Background::run(
-        this, Background::Kind::longWait, [](std::stop_token) { giveBackUnusedMemory(); }, [](std::future<void>) {})
-        .letFinish();
+    Background::run(this, Background::Kind::longWait, [](std::stop_token) { giveBackUnusedMemory(); }).letFinish();
     QWidget::hideEvent(event);
 }

@@ -49,8 +49,7 @@ Delivery delivery(LauncherContext& launcher, const StoredClipboardItem& item,
         coordinator.copy(source, id);
         // The paste doesn't wait for it.
         const auto count = [=, usedAt = currentDate()](std::stop_token) { coordinator.countUse(id, usedAt); };
-        const auto counted = [](std::future<void>) {};
-        Background::run(qApp, Background::Kind::longWait, count, counted).letFinish();
+        Background::run(qApp, Background::Kind::longWait, count).letFinish();
     };
     return {write, failure, UnifiedLauncherResult{item}.id()};
 }

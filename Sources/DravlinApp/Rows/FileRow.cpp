@@ -29,7 +29,7 @@ void recordPaste(LauncherContext& launcher, const QString& path)
 {
     const auto record = [path, usage = launcher.services().fileUsage](
                             std::stop_token) { usage->recordOpen(path, currentDate()); };
-    Background::run(&launcher.model(), Background::Kind::longWait, record, [](std::future<void>) {}).letFinish();
+    Background::run(&launcher.model(), Background::Kind::longWait, record).letFinish();
 }
 
 void pasteFileIntoPreviousApp(LauncherContext& launcher, const QString& path)

@@ -25,6 +25,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr QMargins footerMargins(16, 7, 16, 8);
+constexpr int footerSpacing = 12;
 
 // With its cursor in the accent colour.
 class SearchField : public TextField {
@@ -174,7 +175,7 @@ QLayout* LauncherView::footer()
 
     auto* footer = new QHBoxLayout;
     footer->setContentsMargins(footerMargins);
-    footer->setSpacing(12);
+    footer->setSpacing(footerSpacing);
     footer->addWidget(m_status, 1);
     footer->addWidget(m_keys);
     return footer;
@@ -190,8 +191,9 @@ void LauncherView::showStatus()
 {
     // An extension's message may have any number of lines, and would take the list's room.
     const QString status = onOneLine(m_model.statusMessage().value_or(u"Dravlin — %1"_s.arg(Publisher::tradeName)));
-    m_status->setText(m_status->fontMetrics().elidedText(status, Qt::ElideRight, width() - 2 * footerMargins.left()));
-    m_keys->setVisible(m_status->sizeHint().width() + m_keys->sizeHint().width() < width()); // room for a long one
+    const int room = width() - footerMargins.left() - footerMargins.right();
+    m_status->setText(m_status->fontMetrics().elidedText(status, Qt::ElideRight, room));
+    m_keys->setVisible(m_status->sizeHint().width() + footerSpacing + m_keys->sizeHint().width() <= room);
 }
 
 void LauncherView::showState()

@@ -6,6 +6,7 @@
 #include "Commands/DravlinShortcutCatalog.h"
 #include "Desktop/DesktopWords.h"
 #include "Desktop/Notification.h"
+#include "Desktop/WaylandDesktop.h"
 #include "FileSearch/FileSearchProvider.h"
 #include "Integrations/LaunchAtLoginService.h"
 #include "Queries/LauncherSources.h"
@@ -18,7 +19,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-// The hot keys beside the launcher's own, by their names in the shortcut guide.
+const QString launcherShortcut = u"global.launcher"_s;
+// The other hot keys, by their names in the shortcut guide.
 const QHash<QString, CommandID> hotKeyCommands = {
     {u"global.dictation"_s, {u"ai.dictate"_s}},
     {u"global.workflows"_s, {u"workflow.manage"_s}},
@@ -103,43 +105,53 @@ QStringList ApplicationDelegate::registerHotKeys()
     QObject::connect(
         &m_launcher, &LauncherPanelController::shown, &m_launcher, [this] { m_hotKeys->tryRefusedAgain(); },
         Qt::QueuedConnection);
+    const auto actionOf = [this](const QString& shortcut) -> std::function<void()> {
+        if (shortcut == launcherShortcut)
+            return [this] { m_launcher.toggle(); };
+        return [this, id = hotKeyCommands.value(shortcut)] { performCommand(m_launcher, id); };
+    };
     QStringList refusals;
+    QList<ShortcutPortal::Shortcut> shortcuts;
     for (const auto& shortcut : DravlinShortcutCatalog::descriptors(DravlinShortcutDescriptor::Scope::global)) {
-        const bool isLauncherKey = shortcut.id == "global.launcher"_L1;
-        const auto command = hotKeyCommands.constFind(shortcut.id);
+        shortcuts.append({shortcut.id, shortcut.title, shortcut.keys, actionOf(shortcut.id)});
         try {
-            if (isLauncherKey)
-                m_hotKeys->add(shortcut.keys, [this] { m_launcher.toggle(); });
-            else if (command != hotKeyCommands.cend())
-                m_hotKeys->add(shortcut.keys, [this, id = *command] { performCommand(m_launcher, id); });
-            else
-                qCWarning(lifecycle, "The hot key %s has no command", qUtf8Printable(shortcut.id));
+            m_hotKeys->add(shortcut.keys, shortcuts.last().pressed);
         } catch (const Error<HotKeyError>& error) {
             refusals.append(desktopWords(QString::fromUtf8(error.what())));
             qCWarning(lifecycle, "%s", qUtf8Printable(refusals.last()));
-            if (isLauncherKey)
+            if (shortcut.id == launcherShortcut)
                 refusals.append(u"Free it in your desktop's keyboard settings, then start Dravlin once more."_s);
         }
     }
+    if (isWaylandDesktop())
+        m_shortcutPortal = std::make_unique<ShortcutPortal>(shortcuts);
     return refusals;
 }
 
-void ApplicationDelegate::tellOfHotKeys(QStringList report, Start start)
+void ApplicationDelegate::tellOfHotKeys(const QStringList& refusals, Start start)
 {
     // Once for all: whoever has given Dravlin a key of the desktop needs no reminder at each start.
     const FirstRunExperienceStore limits(UserFolders::dravlin, u"productExperience.hotKeyLimitsVersion"_s);
-    const bool areLimitsNews = !GlobalHotKeys::limits().isEmpty() && limits.shouldPresent();
-    if (areLimitsNews)
-        report.append(GlobalHotKeys::limits());
-    if (report.isEmpty())
+    const bool areLimitsNews = isWaylandDesktop() && limits.shouldPresent();
+    if (refusals.isEmpty() && !areLimitsNews)
         return welcome(start);
 
-    const QString message = report.join(u' ');
-    const auto notify = [message](std::stop_token) { return Notification::show(message); };
-    const auto goOn = [this, message, start, areLimitsNews, limits](std::future<bool> isShown) {
-        const bool isTold = isShown.get() || tellInLauncher(message, start);
+    struct Report {
+        QString message;
+        bool hasNews = false; // not while the desktop asks whether Dravlin may have the keys
+        bool isShown = false;
+    };
+    const auto notify = [refusals, areLimitsNews](std::stop_token) {
+        constexpr std::chrono::seconds patience{3};
+        const QString news = areLimitsNews ? GlobalHotKeys::limits(patience) : QString();
+        const QString message = (refusals + QStringList{news}).join(u' ').trimmed();
+        return Report{message, !news.isEmpty(), !message.isEmpty() && Notification::show(message)};
+    };
+    const auto goOn = [this, start, limits](std::future<Report> future) {
+        const Report report = future.get();
+        const bool isTold = report.isShown || (!report.message.isEmpty() && tellInLauncher(report.message, start));
         try {
-            if (isTold && areLimitsNews)
+            if (isTold && report.hasNews)
                 limits.markCompleted();
         } catch (const Error<FileError>& error) {
             qCWarning(lifecycle, "The next start will tell about global shortcuts again: %s", error.what());

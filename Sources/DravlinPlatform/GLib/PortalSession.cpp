@@ -97,11 +97,14 @@ Owned<GVariant> PortalSession::request(const char* method, const QList<GVariant*
     return Owned<GVariant>(g_variant_get_child_value(response.get(), 1));
 }
 
-void PortalSession::waitForEnd(const std::function<void(const QByteArray& signal, GVariant* arguments)>& received)
+void PortalSession::receiveSignals(const Receiver& receiver)
 {
-    m_received = received;
-    if (received)
-        listen(portal, m_interface, nullptr, portalPath, nullptr);
+    m_receiver = receiver;
+    listen(portal, m_interface, nullptr, portalPath, nullptr);
+}
+
+void PortalSession::waitForEnd()
+{
     waitUntil([] { return false; });
 }
 
@@ -125,8 +128,8 @@ void PortalSession::receive(const QByteArray& signal, GVariant* arguments)
         const char* newOwner = nullptr;
         g_variant_get(arguments, "(&s&s&s)", nullptr, nullptr, &newOwner);
         m_isOver = m_isOver || QByteArrayView(newOwner).isEmpty();
-    } else if (m_received) {
-        m_received(signal, arguments);
+    } else if (m_receiver) {
+        m_receiver(signal, arguments);
     }
 }
 

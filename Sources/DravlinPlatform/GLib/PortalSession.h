@@ -37,8 +37,10 @@ public:
     Owned<GVariant> request(const char* method, const QList<GVariant*>& arguments, Options options);
 
     const QByteArray& path() const { return m_path; }
-    // Calls back for each signal of the interface.
-    void waitForEnd(const std::function<void(const QByteArray& signal, GVariant* arguments)>& received = {});
+    // Calls back for each signal of the interface, while this waits for something.
+    using Receiver = std::function<void(const QByteArray& signal, GVariant* arguments)>;
+    void receiveSignals(const Receiver& receiver);
+    void waitForEnd();
 
 private:
     void end();
@@ -56,7 +58,7 @@ private:
     QList<guint> m_subscriptions;
     Owned<GVariant> m_response;
     QByteArray m_path;
-    std::function<void(const QByteArray& signal, GVariant* arguments)> m_received;
+    Receiver m_receiver;
     std::atomic<bool> m_isOver = false;
     const std::stop_callback<std::function<void()>> m_end;
 };

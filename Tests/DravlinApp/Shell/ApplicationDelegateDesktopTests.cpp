@@ -2,6 +2,7 @@
 #include "DravlinApp/Shell/RunningDravlin.h"
 #include "DravlinApp/Viewer.h"
 #include "SelfChecks/Clipboard/ClipboardFixtures.h"
+#include "Support/TestPortal.h"
 
 using namespace Qt::StringLiterals;
 
@@ -113,4 +114,17 @@ TEST_F(ApplicationDelegateDesktopTests, tellsOnceThatWaylandNeedsAKeyOfTheDeskto
     ASSERT_TRUE(windowComes(u"Dravlin"_s)); // it is there before it shows
     QTest::qWait(300);
     EXPECT_EQ(activeTitle(), "Another program");
+}
+
+TEST_F(ApplicationDelegateDesktopTests, takesItsKeysFromAWaylandDesktop)
+{
+    qputenv("WAYLAND_DISPLAY", "wayland-0");
+    const auto leaveWayland = qScopeGuard([] { qunsetenv("WAYLAND_DISPLAY"); });
+    TestPortal portal(TestPortal::Answer::allow);
+    m_dravlin.start(dravlin, QStringList());
+    ASSERT_TRUE(opens()) << "to tell how to free the key";
+    portal.press("global.launcher");
+    ASSERT_TRUE(givesWay());
+    portal.press("global.ai-chat");
+    EXPECT_TRUE(comesTrue([] { return activeTitle() == "AI Chat"; }));
 }

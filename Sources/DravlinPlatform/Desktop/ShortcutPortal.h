@@ -1,0 +1,36 @@
+#pragma once
+
+#include <QList>
+#include <QObject>
+
+#include <chrono>
+#include <functional>
+#include <thread>
+
+// Hot keys that a Wayland desktop hands over itself, whichever program is in front. It may ask the user first, and
+// lists them in its own settings. Main thread alone.
+class ShortcutPortal {
+public:
+    struct Shortcut {
+        QString id;
+        QString title; // in the desktop's settings
+        QString keys; // as in the shortcut guide; the desktop may give others
+        std::function<void()> pressed;
+    };
+    enum class Answer { awaited, yes, no };
+
+    // Asks in the background.
+    explicit ShortcutPortal(const QList<Shortcut>& shortcuts);
+
+    // Whether the desktop hands them over. A yes promises no single key: KDE says it even of one that it keeps. Safe to
+    // call from every thread, and waits so long for the answer.
+    static Answer answer(std::chrono::milliseconds patience = {});
+
+private:
+    void converse(const std::stop_token& stop);
+    void press(const QString& id);
+
+    const QList<Shortcut> m_shortcuts;
+    QObject m_mainThread;
+    std::jthread m_conversation;
+};

@@ -1,0 +1,36 @@
+#include "Desktop/ShortcutPortal.h"
+
+#include "Support/TestPortal.h"
+#include "Support/Testing.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using Answer = ShortcutPortal::Answer;
+
+TEST(ShortcutPortalDesktopTests, handsOverEachPress)
+{
+    QStringList pressed;
+    const auto shortcut = [&](const QString& id, const QString& keys) {
+        return ShortcutPortal::Shortcut{id, id, keys, [&pressed, id] { pressed.append(id); }};
+    };
+    const QList shortcuts{shortcut(u"launcher"_s, u"⌥ Space"_s), shortcut(u"chat"_s, u"⌥⇧C"_s)};
+    {
+        const ShortcutPortal nobody(shortcuts);
+        EXPECT_EQ(ShortcutPortal::answer(10s), Answer::no);
+    }
+
+    TestPortal portal(TestPortal::Answer::allow);
+    const ShortcutPortal keys(shortcuts);
+    EXPECT_EQ(ShortcutPortal::answer(10s), Answer::yes);
+    for (const char* trigger : {"'ALT+space'", "'ALT+SHIFT+c'"})
+        EXPECT_TRUE(comesTrue([&] { return portal.calls().count(trigger) == 2; }))
+            << "some desktops take it from one call, some from the other";
+    for (const char* id : {"chat", "unknown", "launcher"})
+        portal.press(id);
+    EXPECT_TRUE(comesTrue([&] { return pressed == QStringList{u"chat"_s, u"launcher"_s}; }));
+
+    portal.endSession(); // as when the portal restarts
+    EXPECT_TRUE(comesTrue([&] { return portal.calls().count("\nBindShortcuts ") == 2; }));
+    portal.press("chat");
+    EXPECT_TRUE(comesTrue([&] { return pressed.size() == 3; }));
+}

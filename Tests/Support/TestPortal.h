@@ -86,6 +86,9 @@ def called(connection, sender, path, interface, method, arguments, invocation):
     token = arguments.unpack()[-1]['handle_token']
     request = f"{path}/request/{sender[1:].replace('.', '_')}/{token}"
     invocation.return_value(GLib.Variant('(o)', (request,)))
+    if method == 'BindShortcuts': # like GNOME 48, which gives the keys with a refusal
+        results[method]['shortcuts'] = arguments.get_child_value(1)
+        return respond(request, method, 2)
     isRestored = isRestored or 'restore_token' in arguments.unpack()[-1]
     if method != 'Start' or isRestored:
         respond(request, method, 0)

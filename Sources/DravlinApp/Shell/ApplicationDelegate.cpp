@@ -49,7 +49,7 @@ ApplicationDelegate::ApplicationDelegate(const LauncherServices& services, Start
     m_hotKeys = startOrLog("There are no global hot keys", [] { return std::make_unique<GlobalHotKeys>(); });
     LaunchAtLoginService::shared().bootstrapDefaultRegistrationIfNeeded();
     if (m_hotKeys)
-        tellOfHotKeys(registerHotKeys(), start);
+        tellOfHotKeys(registerHotKeys(), start, std::chrono::seconds(3));
     else
         welcome(start);
 }
@@ -103,7 +103,12 @@ void ApplicationDelegate::listAnew(LauncherSource source)
 QStringList ApplicationDelegate::registerHotKeys()
 {
     QObject::connect(
-        &m_launcher, &LauncherPanelController::shown, &m_launcher, [this] { m_hotKeys->tryRefusedAgain(); },
+        &m_launcher, &LauncherPanelController::shown, &m_launcher,
+        [this] {
+            m_hotKeys->tryRefusedAgain();
+            if (m_shortcutPortal)
+                m_shortcutPortal->tryAgainFor(launcherShortcut);
+        },
         Qt::QueuedConnection);
     const auto actionOf = [this](const QString& shortcut) -> std::function<void()> {
         if (shortcut == launcherShortcut)
@@ -128,7 +133,7 @@ QStringList ApplicationDelegate::registerHotKeys()
     return refusals;
 }
 
-void ApplicationDelegate::tellOfHotKeys(const QStringList& refusals, Start start)
+void ApplicationDelegate::tellOfHotKeys(const QStringList& refusals, Start start, std::chrono::milliseconds patience)
 {
     // Once for all: whoever has given Dravlin a key of the desktop needs no reminder at each start.
     const FirstRunExperienceStore limits(UserFolders::dravlin, u"productExperience.hotKeyLimitsVersion"_s);
@@ -138,16 +143,15 @@ void ApplicationDelegate::tellOfHotKeys(const QStringList& refusals, Start start
 
     struct Report {
         QString message;
-        bool hasNews = false; // not while the desktop asks whether Dravlin may have the keys
+        bool hasNews = false;
         bool isShown = false;
     };
-    const auto notify = [refusals, areLimitsNews](std::stop_token) {
-        constexpr std::chrono::seconds patience{3};
+    const auto notify = [refusals, areLimitsNews, patience](std::stop_token) {
         const QString news = areLimitsNews ? GlobalHotKeys::limits(patience) : QString();
         const QString message = (refusals + QStringList{news}).join(u' ').trimmed();
         return Report{message, !news.isEmpty(), !message.isEmpty() && Notification::show(message)};
     };
-    const auto goOn = [this, start, limits](std::future<Report> future) {
+    const auto goOn = [this, start, areLimitsNews, limits](std::future<Report> future) {
         const Report report = future.get();
         const bool isTold = report.isShown || (!report.message.isEmpty() && tellInLauncher(report.message, start));
         try {
@@ -157,6 +161,9 @@ void ApplicationDelegate::tellOfHotKeys(const QStringList& refusals, Start start
             qCWarning(lifecycle, "The next start will tell about global shortcuts again: %s", error.what());
         }
         welcome(start);
+        constexpr std::chrono::hours aDay{24};
+        if (areLimitsNews && !report.hasNews) // the desktop still asks the user whether Dravlin may have the keys
+            tellOfHotKeys({}, Start::atLogin, aDay);
     };
     Background::run(&m_launcher, Background::Kind::longWait, notify, goOn).letFinish();
 }

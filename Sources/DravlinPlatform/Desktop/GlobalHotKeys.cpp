@@ -181,8 +181,9 @@ QString GlobalHotKeys::limits(std::chrono::milliseconds patience)
     const auto answer = isWaylandDesktop() ? ShortcutPortal::answer(patience) : ShortcutPortal::Answer::awaited;
     switch (answer) {
     case ShortcutPortal::Answer::yes:
-        return u"If Alt+Space doesn't open the Launcher, your desktop keeps it for itself. Give it to Dravlin in the "
-               "desktop's settings: on KDE, in System Settings > Shortcuts > Dravlin."_s;
+        return u"If Alt+Space doesn't open the Launcher, your desktop keeps it for itself. Free it in the desktop's "
+               "keyboard settings, then start Dravlin once more. On KDE, give it to Dravlin in System Settings > "
+               "Shortcuts."_s;
     case ShortcutPortal::Answer::no:
         return u"On Wayland, Dravlin's global shortcuts reach it from some programs only. In your desktop's "
                "keyboard settings, let a key run Dravlin: that opens the Launcher."_s;

@@ -50,13 +50,23 @@ GVariant* listOf(const QList<ShortcutPortal::Shortcut>& shortcuts)
 
 }
 
-ShortcutPortal::ShortcutPortal(const QList<Shortcut>& shortcuts) : m_shortcuts(shortcuts)
+ShortcutPortal::ShortcutPortal(const QList<Shortcut>& shortcuts) : m_shortcuts(shortcuts) { start(); }
+
+void ShortcutPortal::start()
 {
     note(Answer::awaited);
     m_conversation = std::jthread([this](const std::stop_token& stop) {
         converse(stop);
         note(Answer::no);
     });
+}
+
+void ShortcutPortal::tryAgainFor(const QString& id)
+{
+    if (answer() != Answer::yes || m_arrived.contains(id))
+        return;
+    m_conversation = {}; // the old session ends first, since both have one name
+    start();
 }
 
 Answer ShortcutPortal::answer(std::chrono::milliseconds patience)
@@ -86,8 +96,12 @@ void ShortcutPortal::converse(const std::stop_token& stop)
                 if (path == itsPath)
                     press(QString::fromUtf8(id));
             });
-            session.request("BindShortcuts",
+            // GNOME 48 calls this refused also when it gives the keys, which it then lists.
+            const auto response = session.ask("BindShortcuts",
                 {g_variant_new_object_path(path.constData()), listOf(m_shortcuts), g_variant_new_string("")}, {});
+            const GLib::Owned<GVariant> given(
+                g_variant_lookup_value(response.results.get(), "shortcuts", G_VARIANT_TYPE("a(sa{sv})")));
+            require(given && g_variant_n_children(given.get()) > 0, DesktopError::refused);
             isAllowed = true;
             note(Answer::yes);
             session.waitForEnd();
@@ -100,7 +114,9 @@ void ShortcutPortal::press(const QString& id)
 {
     QMetaObject::invokeMethod(&m_mainThread, [this, id] {
         const auto shortcut = std::ranges::find(m_shortcuts, id, &Shortcut::id);
-        if (shortcut != m_shortcuts.end())
-            shortcut->pressed();
+        if (shortcut == m_shortcuts.end())
+            return;
+        m_arrived.insert(id);
+        shortcut->pressed();
     });
 }

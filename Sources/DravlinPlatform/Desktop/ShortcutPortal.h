@@ -2,6 +2,7 @@
 
 #include <QList>
 #include <QObject>
+#include <QSet>
 
 #include <chrono>
 #include <functional>
@@ -21,16 +22,21 @@ public:
 
     // Asks in the background.
     explicit ShortcutPortal(const QList<Shortcut>& shortcuts);
+    // Nobody is told when the desktop lets go of a key of its own. Asks anew, unless this one has come before: that
+    // alone proves that it is ours.
+    void tryAgainFor(const QString& id);
 
     // Whether the desktop hands them over. A yes promises no single key: KDE says it even of one that it keeps. Safe to
     // call from every thread, and waits so long for the answer.
     static Answer answer(std::chrono::milliseconds patience = {});
 
 private:
+    void start();
     void converse(const std::stop_token& stop);
     void press(const QString& id);
 
     const QList<Shortcut> m_shortcuts;
+    QSet<QString> m_arrived;
     QObject m_mainThread;
     std::jthread m_conversation;
 };

@@ -1,5 +1,6 @@
 #include "GLib/PortalSession.h"
 
+#include "Base/UserFolders.h"
 #include "Desktop/DesktopError.h"
 
 using namespace GLib;
@@ -8,6 +9,7 @@ namespace {
 
 constexpr const char* portal = "org.freedesktop.portal.Desktop";
 constexpr const char* portalPath = "/org/freedesktop/portal/desktop";
+constexpr std::chrono::milliseconds timeToStart{25'000};
 
 }
 
@@ -41,6 +43,7 @@ PortalSession::PortalSession(const char* interface, const char* name, const std:
       m_cancellable(g_cancellable_new()), m_bus(sessionBus(m_cancellable.get())), m_end(stop, [this] { end(); })
 {
     require(m_bus != nullptr, DesktopError::refused);
+    introduceDravlin();
     g_main_context_push_thread_default(m_events.get());
     listen("org.freedesktop.DBus", "org.freedesktop.DBus", "NameOwnerChanged", nullptr, portal);
 }
@@ -50,6 +53,20 @@ PortalSession::~PortalSession()
     for (const guint subscription : m_subscriptions)
         g_dbus_connection_signal_unsubscribe(m_bus.get(), subscription);
     g_main_context_pop_thread_default(m_events.get());
+    if (!m_path.isEmpty())
+        g_dbus_connection_call(m_bus.get(), portal, m_path.constData(), "org.freedesktop.portal.Session", "Close",
+            nullptr, nullptr, G_DBUS_CALL_FLAGS_NO_AUTO_START, -1, nullptr, nullptr, nullptr);
+}
+
+// GNOME gives hot keys only to programs whose name it knows, which it else does for those alone that it has started
+// itself. Portals refuse this for a program that isn't installed, or that has done it before, and old ones altogether.
+void PortalSession::introduceDravlin()
+{
+    const Owned<GVariant> name(
+        g_variant_ref_sink(g_variant_new("(s@a{sv})", UserFolders::dravlin.toUtf8().constData(), dictionary({}))));
+    const Owned<GVariant> answer(
+        g_dbus_connection_call_sync(m_bus.get(), portal, portalPath, "org.freedesktop.host.portal.Registry", "Register",
+            name.get(), nullptr, G_DBUS_CALL_FLAGS_NONE, int(timeToStart.count()), m_cancellable.get(), nullptr));
 }
 
 void PortalSession::end()
@@ -67,10 +84,10 @@ quint32 PortalSession::version()
     return g_variant_is_of_type(version, G_VARIANT_TYPE_UINT32) ? g_variant_get_uint32(version) : 0;
 }
 
-void PortalSession::begin(Options options)
+void PortalSession::begin(const Options& options)
 {
-    options.append({"session_handle_token", g_variant_new_string(m_name.constData())});
-    const auto created = request("CreateSession", {}, options);
+    const auto created = request(
+        "CreateSession", {}, options + Options{{"session_handle_token", g_variant_new_string(m_name.constData())}});
     const char* path = nullptr;
     if (!g_variant_lookup(created.get(), "session_handle", "&s", &path) || !g_variant_is_object_path(path))
         throw Error(DesktopError::refused);
@@ -78,7 +95,7 @@ void PortalSession::begin(Options options)
     listen(portal, "org.freedesktop.portal.Session", "Closed", path, nullptr);
 }
 
-Owned<GVariant> PortalSession::request(const char* method, const QList<GVariant*>& arguments, Options options)
+PortalSession::Response PortalSession::ask(const char* method, const QList<GVariant*>& arguments, Options options)
 {
     QByteArray sender = g_dbus_connection_get_unique_name(m_bus.get()) + 1; // without its colon
     sender.replace('.', '_');
@@ -93,8 +110,14 @@ Owned<GVariant> PortalSession::request(const char* method, const QList<GVariant*
     const Owned<GVariant> response = std::exchange(m_response, nullptr);
     quint32 refusal = 0;
     g_variant_get_child(response.get(), 0, "u", &refusal);
-    require(refusal == 0, DesktopError::refused);
-    return Owned<GVariant>(g_variant_get_child_value(response.get(), 1));
+    return {refusal != 0, Owned<GVariant>(g_variant_get_child_value(response.get(), 1))};
+}
+
+Owned<GVariant> PortalSession::request(const char* method, const QList<GVariant*>& arguments, const Options& options)
+{
+    Response response = ask(method, arguments, options);
+    require(!response.isRefusal, DesktopError::refused);
+    return std::move(response.results);
 }
 
 void PortalSession::receiveSignals(const Receiver& receiver)
@@ -145,6 +168,5 @@ void PortalSession::waitUntil(Condition condition)
 
 Owned<GVariant> PortalSession::call(const char* interface, const char* method, GVariant* arguments)
 {
-    constexpr std::chrono::seconds timeToStart{25};
     return callPortal(interface, method, arguments, timeToStart, m_cancellable.get());
 }

@@ -32,9 +32,15 @@ public:
 
     quint32 version();
     // Comes before all other requests.
-    void begin(Options options = {});
-    // Gives the results, which come by a signal once the user has made up their mind.
-    Owned<GVariant> request(const char* method, const QList<GVariant*>& arguments, Options options);
+    void begin(const Options& options = {});
+    struct Response {
+        bool isRefusal = true;
+        Owned<GVariant> results;
+    };
+    // Comes by a signal once the user has made up their mind.
+    Response ask(const char* method, const QList<GVariant*>& arguments, Options options);
+    // Gives the results, and throws a refusal.
+    Owned<GVariant> request(const char* method, const QList<GVariant*>& arguments, const Options& options);
 
     const QByteArray& path() const { return m_path; }
     // Calls back for each signal of the interface, while this waits for something.
@@ -43,6 +49,7 @@ public:
     void waitForEnd();
 
 private:
+    void introduceDravlin();
     void end();
     void listen(const char* sender, const char* interface, const char* signal, const char* path, const char* argument);
     void receive(const QByteArray& signal, GVariant* arguments);

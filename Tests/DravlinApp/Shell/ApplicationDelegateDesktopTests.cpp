@@ -121,10 +121,11 @@ TEST_F(ApplicationDelegateDesktopTests, takesItsKeysFromAWaylandDesktop)
     qputenv("WAYLAND_DISPLAY", "wayland-0");
     const auto leaveWayland = qScopeGuard([] { qunsetenv("WAYLAND_DISPLAY"); });
     TestPortal portal(TestPortal::Answer::allow);
-    m_dravlin.start(dravlin, QStringList());
-    ASSERT_TRUE(opens()) << "to tell how to free the key";
+    start();
+    EXPECT_TRUE(comesTrue([&] {
+        portal.press("global.ai-chat"); // does nothing until the desktop has been asked
+        return activeTitle() == "AI Chat";
+    }));
     portal.press("global.launcher");
-    ASSERT_TRUE(givesWay());
-    portal.press("global.ai-chat");
-    EXPECT_TRUE(comesTrue([] { return activeTitle() == "AI Chat"; }));
+    EXPECT_TRUE(opens());
 }

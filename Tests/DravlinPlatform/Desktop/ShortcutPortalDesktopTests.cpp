@@ -20,7 +20,7 @@ TEST(ShortcutPortalDesktopTests, handsOverEachPress)
     }
 
     TestPortal portal(TestPortal::Answer::allow);
-    const ShortcutPortal keys(shortcuts);
+    ShortcutPortal keys(shortcuts);
     EXPECT_EQ(ShortcutPortal::answer(10s), Answer::yes);
     for (const char* trigger : {"'ALT+space'", "'ALT+SHIFT+c'"})
         EXPECT_TRUE(comesTrue([&] { return portal.calls().count(trigger) == 2; }))
@@ -30,7 +30,14 @@ TEST(ShortcutPortalDesktopTests, handsOverEachPress)
     EXPECT_TRUE(comesTrue([&] { return pressed == QStringList{u"chat"_s, u"launcher"_s}; }));
 
     portal.endSession(); // as when the portal restarts
-    EXPECT_TRUE(comesTrue([&] { return portal.calls().count("\nBindShortcuts ") == 2; }));
+    const auto asked = [&](int times) {
+        return comesTrue([&] { return portal.calls().count("\nBindShortcuts ") == times; });
+    };
+    EXPECT_TRUE(asked(2));
+    EXPECT_EQ(ShortcutPortal::answer(10s), Answer::yes);
+    keys.tryAgainFor(u"chat"_s);
+    keys.tryAgainFor(u"dictation"_s);
+    EXPECT_TRUE(asked(3));
     portal.press("chat");
     EXPECT_TRUE(comesTrue([&] { return pressed.size() == 3; }));
 }

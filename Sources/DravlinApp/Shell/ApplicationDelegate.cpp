@@ -49,7 +49,7 @@ ApplicationDelegate::ApplicationDelegate(const LauncherServices& services, Start
     m_hotKeys = startOrLog("There are no global hot keys", [] { return std::make_unique<GlobalHotKeys>(); });
     LaunchAtLoginService::shared().bootstrapDefaultRegistrationIfNeeded();
     if (m_hotKeys)
-        tellOfHotKeys(registerHotKeys(), start, std::chrono::seconds(3));
+        tellOfHotKeys(registerHotKeys(), start);
     else
         welcome(start);
 }
@@ -133,7 +133,7 @@ QStringList ApplicationDelegate::registerHotKeys()
     return refusals;
 }
 
-void ApplicationDelegate::tellOfHotKeys(const QStringList& refusals, Start start, std::chrono::milliseconds patience)
+void ApplicationDelegate::tellOfHotKeys(const QStringList& refusals, Start start)
 {
     // Once for all: whoever has given Dravlin a key of the desktop needs no reminder at each start.
     const FirstRunExperienceStore limits(UserFolders::dravlin, u"productExperience.hotKeyLimitsVersion"_s);
@@ -141,29 +141,24 @@ void ApplicationDelegate::tellOfHotKeys(const QStringList& refusals, Start start
     if (refusals.isEmpty() && !areLimitsNews)
         return welcome(start);
 
-    struct Report {
-        QString message;
-        bool hasNews = false;
-        bool isShown = false;
+    const auto notify = [report = refusals, areLimitsNews](std::stop_token) mutable {
+        // The desktop may ask the user whether Dravlin gets the keys, and the welcome would cover that question.
+        constexpr std::chrono::hours patience{24};
+        if (areLimitsNews)
+            report.append(GlobalHotKeys::limits(patience));
+        const QString message = report.join(u' ');
+        return Notification::show(message) ? QString() : message;
     };
-    const auto notify = [refusals, areLimitsNews, patience](std::stop_token) {
-        const QString news = areLimitsNews ? GlobalHotKeys::limits(patience) : QString();
-        const QString message = (refusals + QStringList{news}).join(u' ').trimmed();
-        return Report{message, !news.isEmpty(), !message.isEmpty() && Notification::show(message)};
-    };
-    const auto goOn = [this, start, areLimitsNews, limits](std::future<Report> future) {
-        const Report report = future.get();
-        const bool isTold = report.isShown || (!report.message.isEmpty() && tellInLauncher(report.message, start));
+    const auto goOn = [this, start, areLimitsNews, limits](std::future<QString> untold) {
+        const QString message = untold.get();
+        const bool isTold = message.isEmpty() || tellInLauncher(message, start);
         try {
-            if (isTold && report.hasNews)
+            if (isTold && areLimitsNews)
                 limits.markCompleted();
         } catch (const Error<FileError>& error) {
             qCWarning(lifecycle, "The next start will tell about global shortcuts again: %s", error.what());
         }
         welcome(start);
-        constexpr std::chrono::hours aDay{24};
-        if (areLimitsNews && !report.hasNews) // the desktop still asks the user whether Dravlin may have the keys
-            tellOfHotKeys({}, Start::atLogin, aDay);
     };
     Background::run(&m_launcher, Background::Kind::longWait, notify, goOn).letFinish();
 }

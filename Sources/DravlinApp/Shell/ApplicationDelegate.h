@@ -21,8 +21,7 @@ private:
     void keepClipboardHistory(const std::shared_ptr<ClipboardStorage>& history);
     void listAnew(LauncherSource source);
     QStringList registerHotKeys(); // gives what people read about those that can't be had
-    // Waits so long for the desktop to say which keys Dravlin has.
-    void tellOfHotKeys(const QStringList& refusals, Start start, std::chrono::milliseconds patience);
+    void tellOfHotKeys(const QStringList& refusals, Start start);
     bool tellInLauncher(const QString& message, Start start);
     void welcome(Start start);
 

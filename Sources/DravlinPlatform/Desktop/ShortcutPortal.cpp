@@ -57,7 +57,8 @@ void ShortcutPortal::start()
     note(Answer::awaited);
     m_conversation = std::jthread([this](const std::stop_token& stop) {
         converse(stop);
-        note(Answer::no);
+        if (!stop.stop_requested())
+            note(Answer::no);
     });
 }
 

@@ -49,7 +49,7 @@ ApplicationDelegate::ApplicationDelegate(const LauncherServices& services, Start
     m_hotKeys = startOrLog("There are no global hot keys", [] { return std::make_unique<GlobalHotKeys>(); });
     LaunchAtLoginService::shared().bootstrapDefaultRegistrationIfNeeded();
     if (m_hotKeys)
-        tellOfHotKeys(registerHotKeys(), start);
+        tellOfHotKeys(registerHotKeys(start), start);
     else
         welcome(start);
 }
@@ -100,7 +100,7 @@ void ApplicationDelegate::listAnew(LauncherSource source)
         m_launcher.model().askAgain(source);
 }
 
-QStringList ApplicationDelegate::registerHotKeys()
+QStringList ApplicationDelegate::registerHotKeys(Start start)
 {
     QObject::connect(
         &m_launcher, &LauncherPanelController::shown, &m_launcher,
@@ -128,7 +128,7 @@ QStringList ApplicationDelegate::registerHotKeys()
                 refusals.append(u"Free it in your desktop's keyboard settings, then start Dravlin once more."_s);
         }
     }
-    if (isWaylandDesktop())
+    if (isWaylandDesktop() && (start == Start::byUser || ShortcutPortal::wereAllowed()))
         m_shortcutPortal = std::make_unique<ShortcutPortal>(shortcuts);
     return refusals;
 }

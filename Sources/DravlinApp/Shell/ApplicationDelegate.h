@@ -20,7 +20,7 @@ private:
     void awaitClipboardHistory();
     void keepClipboardHistory(const std::shared_ptr<ClipboardStorage>& history);
     void listAnew(LauncherSource source);
-    QStringList registerHotKeys(); // gives what people read about those that can't be had
+    QStringList registerHotKeys(Start start); // gives what people read about those that can't be had
     void tellOfHotKeys(const QStringList& refusals, Start start);
     bool tellInLauncher(const QString& message, Start start);
     void welcome(Start start);

@@ -4,6 +4,8 @@
 #include "Background/Pause.h"
 #include "Desktop/DesktopError.h"
 #include "GLib/PortalSession.h"
+#include "System/PreferenceSuite.h"
+#include "X11/Keyboard.h"
 
 #include <condition_variable>
 
@@ -11,6 +13,8 @@ using namespace Qt::StringLiterals;
 using Answer = ShortcutPortal::Answer;
 
 namespace {
+
+const QString allowedKey = u"shortcutsAllowed"_s;
 
 struct {
     std::mutex mutex;
@@ -25,6 +29,28 @@ void note(Answer answer)
     standing.changed.notify_all();
 }
 
+void remember(bool areAllowed)
+{
+    if (ShortcutPortal::wereAllowed() == areAllowed)
+        return;
+    try {
+        PreferenceSuite(consentSuite).change([&](Json::Object& values) { values[allowedKey] = {areAllowed}; });
+    } catch (const AnyError& error) {
+        qWarning("Whether Dravlin has keys of the desktop wasn't noted: %s", error.what());
+    }
+}
+
+// KDE knows a key by the sign that it writes with Shift, which differs between layouts.
+QString asKdeHasIt(QString trigger)
+{
+    const QString comma = u"SHIFT+comma"_s;
+    if (!trigger.endsWith(comma))
+        return trigger;
+    X11::Connection connection;
+    const auto sign = X11::Keyboard(connection).shifted(u',');
+    return sign ? trigger.replace(comma, "0x"_L1 + QString::number(*sign, 16)) : trigger;
+}
+
 // As portals write them: "ALT+SHIFT+d".
 QByteArray trigger(const QString& keys)
 {
@@ -33,7 +59,8 @@ QByteArray trigger(const QString& keys)
     QString trigger = keys.toLower();
     for (const auto& [sign, name] : names)
         trigger.replace(sign, name);
-    return trigger.toUtf8();
+    const bool isKde = qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("KDE"_L1);
+    return (isKde ? asKdeHasIt(trigger) : trigger).toUtf8();
 }
 
 GVariant* listOf(const QList<ShortcutPortal::Shortcut>& shortcuts)
@@ -49,6 +76,8 @@ GVariant* listOf(const QList<ShortcutPortal::Shortcut>& shortcuts)
 }
 
 }
+
+bool ShortcutPortal::wereAllowed() { return PreferenceSuite(consentSuite).value(allowedKey) == Json::Value{true}; }
 
 ShortcutPortal::ShortcutPortal(const QList<Shortcut>& shortcuts) : m_shortcuts(shortcuts) { start(); }
 
@@ -102,8 +131,9 @@ void ShortcutPortal::converse(const std::stop_token& stop)
                 {g_variant_new_object_path(path.constData()), listOf(m_shortcuts), g_variant_new_string("")}, {});
             const GLib::Owned<GVariant> given(
                 g_variant_lookup_value(response.results.get(), "shortcuts", G_VARIANT_TYPE("a(sa{sv})")));
-            require(given && g_variant_n_children(given.get()) > 0, DesktopError::refused);
-            isAllowed = true;
+            isAllowed = given && g_variant_n_children(given.get()) > 0;
+            remember(isAllowed);
+            require(isAllowed, DesktopError::refused);
             note(Answer::yes);
             session.waitForEnd();
         } catch (const Error<DesktopError>&) { // the log has it

@@ -20,6 +20,10 @@ public:
     };
     enum class Answer { awaited, yes, no };
 
+    // Whether the desktop gave them when it was last asked. One that asks the user does so at each start until they
+    // agree, and nobody expects that question at login.
+    static bool wereAllowed();
+
     // Asks in the background.
     explicit ShortcutPortal(const QList<Shortcut>& shortcuts);
     // Nobody is told when the desktop lets go of a key of its own. Asks anew, unless this one has come before: that

@@ -13,16 +13,20 @@ TEST(ShortcutPortalDesktopTests, handsOverEachPress)
     const auto shortcut = [&](const QString& id, const QString& keys) {
         return ShortcutPortal::Shortcut{id, id, keys, [&pressed, id] { pressed.append(id); }};
     };
-    const QList shortcuts{shortcut(u"launcher"_s, u"⌥ Space"_s), shortcut(u"chat"_s, u"⌥⇧C"_s)};
+    const QList shortcuts{
+        shortcut(u"launcher"_s, u"⌥ Space"_s), shortcut(u"chat"_s, u"⌥⇧C"_s), shortcut(u"settings"_s, u"⌥⇧,"_s)};
+    qputenv("XDG_CURRENT_DESKTOP", "KDE");
     {
         const ShortcutPortal nobody(shortcuts);
         EXPECT_EQ(ShortcutPortal::answer(10s), Answer::no);
+        EXPECT_FALSE(ShortcutPortal::wereAllowed());
     }
 
     TestPortal portal(TestPortal::Answer::allow);
     ShortcutPortal keys(shortcuts);
     EXPECT_EQ(ShortcutPortal::answer(10s), Answer::yes);
-    for (const char* trigger : {"'ALT+space'", "'ALT+SHIFT+c'"})
+    EXPECT_TRUE(ShortcutPortal::wereAllowed());
+    for (const char* trigger : {"'ALT+space'", "'ALT+SHIFT+c'", "'ALT+0x3c'"})
         EXPECT_TRUE(comesTrue([&] { return portal.calls().count(trigger) == 2; }))
             << "some desktops take it from one call, some from the other";
     for (const char* id : {"chat", "unknown", "launcher"})

@@ -40,8 +40,9 @@ Owned<GVariant> GLib::callPortal(const char* interface, const char* method, GVar
 
 PortalSession::PortalSession(const char* interface, const char* name, const std::stop_token& stop)
     : m_interface(interface), m_name(name), m_events(g_main_context_new(), g_main_context_unref),
-      m_cancellable(g_cancellable_new()), m_bus(sessionBus(m_cancellable.get())), m_end(stop, [this] { end(); })
+      m_cancellable(g_cancellable_new()), m_end(stop, [this] { end(); })
 {
+    m_bus = sessionBus(m_cancellable.get());
     require(m_bus != nullptr, DesktopError::refused);
     introduceDravlin();
     g_main_context_push_thread_default(m_events.get());

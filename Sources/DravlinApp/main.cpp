@@ -8,6 +8,7 @@
 #include "System/UnusedMemory.h"
 
 #include <QApplication>
+#include <QSessionManager>
 
 using namespace Qt::StringLiterals;
 
@@ -32,6 +33,9 @@ int main(int argumentCount, char** arguments)
     application.setDesktopFileName(u"com.quenzel.dravlin"_s);
     application.setQuitOnLastWindowClosed(false);
     quitOnTerminationSignals();
+    // It starts at login by an entry of its own, and then without a window.
+    QObject::connect(&application, &QGuiApplication::saveStateRequest,
+        [](QSessionManager& session) { session.setRestartHint(QSessionManager::RestartNever); });
 
     SingleInstance instance;
     using Start = ApplicationDelegate::Start;

@@ -1,7 +1,6 @@
 #include "Desktop/GlobalHotKeys.h"
 #include "DravlinApp/Shell/RunningDravlin.h"
 #include "DravlinApp/Viewer.h"
-#include "Recording/ClipboardHistory.h"
 #include "SelfChecks/Clipboard/ClipboardFixtures.h"
 #include "Support/TestPortal.h"
 
@@ -12,11 +11,11 @@ class ApplicationDelegateDesktopTests : public RunningDravlin { };
 TEST_F(ApplicationDelegateDesktopTests, pastesIntoTheWindowBelow)
 {
     start();
-    const auto history = openClipboardHistory();
+    const ClipboardStorage history = ClipboardStorage::applicationSupport(u"com.dravlin.app"_s);
     for (const char* text : {"Meet at the old mill at ", "something else"}) {
-        const qsizetype count = history->search({}).size();
+        const Date before = history.lastCapturedAt();
         outputOf(u"xclip"_s, {u"-selection"_s, u"clipboard"_s}, text);
-        ASSERT_TRUE(comesTrue([&] { return history->search({}).size() > count; }));
+        ASSERT_TRUE(comesTrue([&] { return history.lastCapturedAt() > before; }));
     }
     run(u"mill"_s);
     run(u"2*6"_s);

@@ -85,11 +85,12 @@ void saveWindowLayout(UnifiedLauncherModel& model, const SavedWindowLayout& layo
 
 void captureAndSaveWindowLayout(LauncherContext& launcher, const QString& name)
 {
+    UnifiedLauncherModel& model = launcher.model();
     const auto capture = [name, target = launcher.previousWindow()] {
         return WindowManagementService::shared().captureCurrentLayout(name, target);
     };
-    const auto save = [&launcher](const std::variant<SavedWindowLayout, Outcome>& captured) {
-        std::visit(Overloaded{[&](const SavedWindowLayout& layout) { saveWindowLayout(launcher.model(), layout); },
+    const auto save = [&launcher, &model](const std::variant<SavedWindowLayout, Outcome>& captured) {
+        std::visit(Overloaded{[&](const SavedWindowLayout& layout) { saveWindowLayout(model, layout); },
                        [&](const Outcome& outcome) { launcher.sendWord(statusOfCapture(outcome)); }},
             captured);
     };

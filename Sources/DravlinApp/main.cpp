@@ -8,12 +8,15 @@
 #include "System/UnusedMemory.h"
 
 #include <QApplication>
+#include <QImageReader>
 
 using namespace Qt::StringLiterals;
 
 int main(int argumentCount, char** arguments)
 {
     keepLargeBlocksApart();
+    constexpr int largestPicture = 256; // MiB; a screenshot of several displays needs more than Qt allows
+    QImageReader::setAllocationLimit(largestPicture);
     QStringList texts;
     for (int index = 0; index < argumentCount; ++index)
         texts.append(QString::fromLocal8Bit(arguments[index]));

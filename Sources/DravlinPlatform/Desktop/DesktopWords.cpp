@@ -11,7 +11,7 @@ struct Wording {
 // The first that fits counts, so longer phrases stand before their parts.
 constexpr Wording wordings[] = {
     {u" Native macOS shortcut: ⌃⌘Space or Fn-E", u""},
-    {u"Use ⌃⌘Space / Fn-E directly in the target app.", u"It needs an application that offers emoji."},
+    {u"Use ⌃⌘Space / Fn-E directly in the target app.", u"It needs an application such as GNOME Characters."},
     {u"Allow Accessibility once, or use ⌃⌘Space / Fn-E directly in any app.",
         u"Emoji & Symbols needs an X server with the XTEST extension and a window manager."},
     {u"Allow Accessibility once for instant paste, then press Enter again.",

@@ -60,6 +60,7 @@ constexpr Wording wordings[] = {
     {u"bundle IDs", u"application IDs"},
     {u"bundle metadata", u"the version"},
     {u"purpose string present", u"purpose stated"},
+    {u"bundle purpose-string health", u"its stated purpose"},
     {u"application bundle identifier", u"application ID"},
     {u"bundle identifier", u"application ID"},
     {u"bundle.identifier", u"application.id"},

@@ -113,6 +113,7 @@ TEST_F(ScreenAwarenessDesktopTests, readsTheUsersWindowThoughItsApplicationHasAL
         ASSERT_TRUE(window().says(u"Review the extracted text. It is sent only if you choose Analyze with AI."_s));
         EXPECT_EQ(text(), read);
         draft.close();
+        ASSERT_TRUE(comesTrue([&] { return !ApplicationWindows::isOpen(target); }));
     }
 }
 

@@ -9,6 +9,7 @@
 
 #include <QApplication>
 #include <QImageReader>
+#include <QSessionManager>
 
 using namespace Qt::StringLiterals;
 
@@ -35,6 +36,9 @@ int main(int argumentCount, char** arguments)
     application.setDesktopFileName(u"com.quenzel.dravlin"_s);
     application.setQuitOnLastWindowClosed(false);
     quitOnTerminationSignals();
+    // It starts at login by an entry of its own, and then without a window.
+    QObject::connect(&application, &QGuiApplication::saveStateRequest,
+        [](QSessionManager& session) { session.setRestartHint(QSessionManager::RestartNever); });
 
     SingleInstance instance;
     using Start = ApplicationDelegate::Start;

@@ -8,6 +8,7 @@
 #include "System/UnusedMemory.h"
 
 #include <QApplication>
+#include <QImageReader>
 #include <QSessionManager>
 
 using namespace Qt::StringLiterals;
@@ -15,6 +16,8 @@ using namespace Qt::StringLiterals;
 int main(int argumentCount, char** arguments)
 {
     keepLargeBlocksApart();
+    constexpr int largestPicture = 256; // MiB; a screenshot of several displays needs more than Qt allows
+    QImageReader::setAllocationLimit(largestPicture);
     QStringList texts;
     for (int index = 0; index < argumentCount; ++index)
         texts.append(QString::fromLocal8Bit(arguments[index]));

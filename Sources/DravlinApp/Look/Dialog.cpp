@@ -27,8 +27,8 @@ QWidget* lastingWindow(QWidget* owner)
 
 }
 
-Dialog::Dialog(QWidget* owner, const QString& title, const QString& text)
-    : QDialog(lastingWindow(owner), frame), m_content(new QWidget), m_buttonRow(new QHBoxLayout)
+Dialog::Dialog(QWidget* owner, const QString& title, const QString& text, Bond bond)
+    : QDialog(lastingWindow(owner), frame), m_bond(bond), m_content(new QWidget), m_buttonRow(new QHBoxLayout)
 {
     setWindowTitle(u"Dravlin"_s);
     setAccessibleName(title);
@@ -86,7 +86,8 @@ void Dialog::present(int width, Action cancelled)
     setFixedSize(sizeAround(width).boundedTo(room));
     // An owner that is shown later, such as the panel during a workflow, must be able to call the question off. Qt
     // gives the keyboard to every modal dialog.
-    const bool isModal = parentWidget() && parentWidget()->isVisible() && !testAttribute(Qt::WA_ShowWithoutActivating);
+    const bool isModal = m_bond != Bond::loose && parentWidget() && parentWidget()->isVisible()
+        && !testAttribute(Qt::WA_ShowWithoutActivating);
     setWindowModality(isModal ? Qt::WindowModal : Qt::NonModal);
     focusNextChild();
     presentWindow(*this);
@@ -105,11 +106,9 @@ void Dialog::done(int result)
     if (std::exchange(m_isAnswered, true))
         return;
     const Action action = std::move(m_answer);
-    const auto returnKeyboard = keyboardReturn(*this);
     for (Dialog* const above : findChildren<Dialog*>(Qt::FindDirectChildrenOnly))
         above->reject();
     QDialog::done(result);
-    returnKeyboard();
     if (action)
         action();
 }

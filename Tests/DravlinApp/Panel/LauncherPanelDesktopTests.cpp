@@ -524,6 +524,8 @@ TEST_F(LauncherPanelDesktopTests, staysBehindAToolWindowWhenItIsNotToHide)
     EXPECT_TRUE(isInFront(m_launcher.window()));
 
     ASSERT_TRUE(goToTool());
+    m_launcher.toggle(); // it may be covered altogether
+    EXPECT_TRUE(isInFront(m_launcher.window()));
     m_launcher.toggle();
     EXPECT_TRUE(isClosed());
     EXPECT_TRUE(isActive(u"Tool"_s));

@@ -11,6 +11,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+int arrivals = 0; // of windows in front
+
 bool isSeen(const QWidget* window) { return window && window->isVisible() && !window->isMinimized(); }
 
 // Of ours; none while the user is in another program.
@@ -50,11 +52,18 @@ public:
 
     bool eventFilter(QObject*, QEvent* event) override
     {
-        if (event->type() == QEvent::Hide && hasKeyboard()) {
-            QWidget* const owner = m_window.parentWidget();
-            if (QWidget* const next = isSeen(owner) ? owner->window() : m_former.get(); isSeen(next))
+        if (event->type() != QEvent::Hide || !hasKeyboard())
+            return false;
+        QWidget* const owner = m_window.parentWidget();
+        QWidget* const next = isSeen(owner) ? owner->window() : m_former.get();
+        // Later, as xfwm4 looks for a window of its own choice when this one ends. What has come by then stays in
+        // front.
+        const auto giveBack = [next, before = arrivals] {
+            if (isSeen(next) && arrivals == before)
                 bringToFront(*next);
-        }
+        };
+        if (next)
+            QMetaObject::invokeMethod(next, giveBack, Qt::QueuedConnection);
         return false;
     }
 
@@ -82,6 +91,28 @@ private:
     QPointer<QWidget> m_former;
 };
 
+}
+
+void bringToFront(QWidget& window)
+{
+    ++arrivals;
+    window.show();
+    // Qt hears late that a window which was just hidden has lost the keyboard. One that comes back before that gets the
+    // keys, but would count as inactive: it would have no text cursor, and the Menu key would do nothing.
+    if (QGuiApplication::focusWindow() == window.windowHandle())
+        QApplication::setActiveWindow(&window);
+    if (window.windowFlags().testFlag(Qt::WindowStaysOnTopHint))
+        window.windowHandle()->setFlag(Qt::WindowStaysOnTopHint); // it may have made way
+    window.raise();
+    window.activateWindow(); // Qt holds this back until the window is there, which takes a moment after it was hidden
+    if (QGuiApplication::platformName() != u"xcb")
+        return;
+    try {
+        // Some window managers keep the keyboard from windows that open by themselves.
+        ApplicationWindows::activateHere(desktopWindow(window));
+    } catch (const Error<DesktopError>& error) {
+        qWarning("A window may stay in the background: %s", error.what());
+    }
 }
 
 void returnKeyboardFrom(QWidget& window) { KeyboardReturn::of(window).comeFrom(windowInUse()); }

@@ -5,6 +5,9 @@
 #include <QPointer>
 #include <QWidget>
 
+// Shows the window where it is, in front and with the keyboard. It comes from another workspace, too.
+void bringToFront(QWidget& window);
+
 // Where the user was before the launcher came: in another program, or in another window of ours. What they pick is
 // pasted there, and the keyboard goes back there.
 class FormerPlace {

@@ -114,27 +114,6 @@ void presentWindow(QWidget& window)
     }
 }
 
-void bringToFront(QWidget& window)
-{
-    window.show();
-    // Qt hears late that a window which was just hidden has lost the keyboard. One that comes back before that gets the
-    // keys, but would count as inactive: it would have no text cursor, and the Menu key would do nothing.
-    if (QGuiApplication::focusWindow() == window.windowHandle())
-        QApplication::setActiveWindow(&window);
-    if (window.windowFlags().testFlag(Qt::WindowStaysOnTopHint))
-        window.windowHandle()->setFlag(Qt::WindowStaysOnTopHint); // it may have made way
-    window.raise();
-    window.activateWindow(); // Qt holds this back until the window is there, which takes a moment after it was hidden
-    if (QGuiApplication::platformName() != u"xcb")
-        return;
-    try {
-        // Some window managers keep the keyboard from windows that open by themselves.
-        ApplicationWindows::activateHere(desktopWindow(window));
-    } catch (const Error<DesktopError>& error) {
-        qWarning("A window may stay in the background: %s", error.what());
-    }
-}
-
 void makeWay()
 {
     for (const QWidget* const window : QApplication::topLevelWidgets()) {

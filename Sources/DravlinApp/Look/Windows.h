@@ -13,8 +13,6 @@ struct ApplicationWindow;
 // Shows the window in front and with the keyboard, unless it has Qt::WA_ShowWithoutActivating. One that was hidden
 // comes to the middle of its owner or, when none is to be seen, of the screen that the pointer is on.
 void presentWindow(QWidget& window);
-// The same for one that stands where it should. It comes from another workspace, too.
-void bringToFront(QWidget& window);
 
 // Lets other windows in front of those that stay on top, until these are brought to the front anew.
 void makeWay();

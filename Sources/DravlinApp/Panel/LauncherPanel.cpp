@@ -3,6 +3,7 @@
 #include "Desktop/ApplicationWindows.h"
 #include "Launcher/UnifiedLauncherModel.h"
 #include "Look/Form.h"
+#include "Look/FormerPlace.h"
 #include "Look/Style/Palette.h"
 #include "Look/Style/Surface.h"
 #include "Look/Windows.h"

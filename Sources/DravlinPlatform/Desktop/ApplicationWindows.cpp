@@ -6,6 +6,7 @@
 #include "X11/KeptConnection.h"
 
 #include <QFileInfo>
+#include <QGuiApplication>
 #include <QSettings>
 
 using namespace Qt::StringLiterals;
@@ -240,6 +241,11 @@ void ApplicationWindows::activate(const ApplicationWindow& window)
 
 void ApplicationWindows::activateHere(const ApplicationWindow& window)
 {
+    // Qt has a connection of its own. While a dialog that it has hidden is still there, that would get the keyboard.
+    if (const auto* const application = qGuiApp->nativeInterface<QNativeInterface::QX11Application>()) {
+        xcb_connection_t* const qt = application->connection();
+        X11::Owned<xcb_get_input_focus_reply_t>(xcb_get_input_focus_reply(qt, xcb_get_input_focus(qt), nullptr));
+    }
     {
         const X11::KeptConnection connection;
         const auto here = connection->number(connection->root(), "_NET_CURRENT_DESKTOP");

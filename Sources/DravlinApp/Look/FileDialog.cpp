@@ -125,6 +125,11 @@ void FileDialog::offerFolders(const QString& message)
 void FileDialog::ask(const Chosen& chosen)
 {
     connect(this, &QDialog::accepted, this, [this, chosen] { chosen(selectedFiles().value(0)); });
+    present();
+}
+
+void FileDialog::present()
+{
     setWindowModality(Qt::WindowModal);
     presentWindow(*this);
 }

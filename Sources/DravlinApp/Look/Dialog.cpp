@@ -84,8 +84,7 @@ void Dialog::present(int width, Action cancelled)
     if (sizeAround(width).height() > room.height())
         m_content->layout()->setContentsMargins(0, 0, scrollBarRoom, 0);
     setFixedSize(sizeAround(width).boundedTo(room));
-    // An owner that is shown later, such as the panel during a workflow, must be able to call the question off. Qt
-    // gives the keyboard to every modal dialog.
+    // An owner that is shown later must be able to call the question off. Qt gives the keyboard to every modal dialog.
     const bool isModal = m_bond != Bond::loose && parentWidget() && parentWidget()->isVisible()
         && !testAttribute(Qt::WA_ShowWithoutActivating);
     setWindowModality(isModal ? Qt::WindowModal : Qt::NonModal);

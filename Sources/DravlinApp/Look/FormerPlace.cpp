@@ -11,7 +11,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-int arrivals = 0; // of windows in front
+int arrivals = 0; // how often a window was brought to the front
 
 bool isSeen(const QWidget* window) { return window && window->isVisible() && !window->isMinimized(); }
 
@@ -56,8 +56,7 @@ public:
             return false;
         QWidget* const owner = m_window.parentWidget();
         QWidget* const next = isSeen(owner) ? owner->window() : m_former.get();
-        // Later, as xfwm4 looks for a window of its own choice when this one ends. What has come by then stays in
-        // front.
+        // Later, since some window managers still choose one when this one ends. What has come by then stays in front.
         const auto giveBack = [next, before = arrivals] {
             if (isSeen(next) && arrivals == before)
                 bringToFront(*next);

@@ -29,7 +29,7 @@ public:
 
 protected:
     // The owner is any widget of the window that asks, or null.
-    Dialog(QWidget* owner, const QString& title, const QString& text, Bond bond = Bond::close);
+    Dialog(QWidget* owner, const QString& title, Bond bond = Bond::close);
 
     // Before the buttons, so that Tab goes through it first. Where it has too little room, text wells shrink, and then
     // all of it scrolls. The buttons stay in sight.

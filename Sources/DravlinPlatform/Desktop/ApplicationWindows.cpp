@@ -6,7 +6,6 @@
 #include "X11/KeptConnection.h"
 
 #include <QFileInfo>
-#include <QGuiApplication>
 #include <QSettings>
 
 using namespace Qt::StringLiterals;
@@ -241,15 +240,11 @@ void ApplicationWindows::activate(const ApplicationWindow& window)
 
 void ApplicationWindows::activateHere(const ApplicationWindow& window)
 {
-    // Qt has a connection of its own. While a dialog that it has hidden is still there, that would get the keyboard.
-    if (const auto* const application = qGuiApp->nativeInterface<QNativeInterface::QX11Application>()) {
-        xcb_connection_t* const qt = application->connection();
-        X11::Owned<xcb_get_input_focus_reply_t>(xcb_get_input_focus_reply(qt, xcb_get_input_focus(qt), nullptr));
-    }
     {
         const X11::KeptConnection connection;
         const auto here = connection->number(connection->root(), "_NET_CURRENT_DESKTOP");
-        if (here && connection->number(window.id, "_NET_WM_DESKTOP").value_or(onAllDesktops) != onAllDesktops)
+        const auto there = connection->number(window.id, "_NET_WM_DESKTOP");
+        if (here && there && there != here && there != onAllDesktops)
             connection->askWindowManager(window.id, "_NET_WM_DESKTOP", {*here, onBehalfOfTheUser});
     }
     activate(window);

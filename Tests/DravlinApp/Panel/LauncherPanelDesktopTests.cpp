@@ -399,6 +399,7 @@ TEST_F(LauncherPanelDesktopTests, bringsAHalfFilledFormToTheFront)
     Page tool({.title = u"Tool"_s, .size = {300, 200}});
     m_launcher.prepareForDedicatedToolWindow();
     tool.present();
+    ASSERT_TRUE(hasKeyboard(tool));
     EXPECT_TRUE(isInFront(tool));
     m_launcher.toggle();
     EXPECT_TRUE(isInFront(*form));
@@ -554,7 +555,7 @@ TEST_F(LauncherPanelDesktopTests, staysBehindAToolWindowWhenItIsNotToHide)
     const auto goToTool = [&] {
         m_launcher.prepareForDedicatedToolWindow();
         tool.present();
-        return QTest::qWaitForWindowActive(&tool);
+        return hasKeyboard(tool);
     };
     ASSERT_TRUE(goToTool());
     EXPECT_TRUE(isInFront(tool));
@@ -569,6 +570,7 @@ TEST_F(LauncherPanelDesktopTests, staysBehindAToolWindowWhenItIsNotToHide)
     ASSERT_TRUE(goToTool());
     m_launcher.toggle(); // it may be covered altogether
     EXPECT_TRUE(isInFront(m_launcher.window()));
+    EXPECT_TRUE(hasKeyboard(m_launcher.window()));
     m_launcher.toggle();
     EXPECT_TRUE(isClosed());
     EXPECT_TRUE(isActive(u"Tool"_s));

@@ -35,9 +35,12 @@ bool isActive(const QString& title)
     return comesTrue([&] { return xdotool({u"getactivewindow"_s, u"getwindowname"_s}) == title; });
 }
 
+// Qt and the window manager hear of it one after the other.
 bool hasKeyboard(const QWidget& window)
 {
-    return comesTrue([&] { return ApplicationWindows::isActive(desktopWindow(window)); });
+    return comesTrue([&] {
+        return QApplication::activeWindow() == &window && ApplicationWindows::isActive(desktopWindow(window));
+    });
 }
 
 bool isInFront(const QWidget& window)
@@ -517,6 +520,7 @@ TEST_F(LauncherPanelDesktopTests, goesBackToAToolWindowAndPastesThere)
     performCommand(m_launcher, CommandID{u"window.left-half"_s});
     EXPECT_TRUE(isClosed());
     EXPECT_TRUE(comesTrue([&] { return tool.frameGeometry() == QRect(0, 0, 640, 800); }));
+    EXPECT_TRUE(hasKeyboard(tool));
 
     writeFile(QDir::homePath() + "/.local/share/applications/emoji.desktop"_L1,
         "[Desktop Entry]\nType=Application\nName=Faces\nKeywords=emoji;\nExec=true\n");

@@ -112,7 +112,7 @@ LauncherView::LauncherView(UnifiedLauncherModel& model)
     connect(&model, &UnifiedLauncherModel::resultsChanged, this, &LauncherView::showState);
     connect(&model, &UnifiedLauncherModel::stateChanged, this, &LauncherView::showState);
     showQuery();
-    showState();
+    showStatus();
 }
 
 QLayout* LauncherView::header()
@@ -204,6 +204,13 @@ void LauncherView::showState()
         return;
     }
     m_patience.stop();
+    if (m_model.results().isEmpty())
+        sayWhyEmpty();
+    m_results->setCurrentWidget(m_model.results().isEmpty() ? m_emptyState : m_list);
+}
+
+void LauncherView::sayWhyEmpty()
+{
     const bool isBlank = m_model.query().isEmpty();
     const std::optional<QString> notice = m_model.notice();
     m_emptyTitle->setText(notice.value_or(isBlank ? u"Nothing here yet"_s : u"No matches"_s));
@@ -213,7 +220,6 @@ void LauncherView::showState()
                   "Contacts, settings, commands, and calculations."_s
             : u"Try another search, or narrow with app: / clip: / file: / link: / snip: / calc: / window: / note: / "
               "settings: / ext: / ai: / workflow: / calendar: / contacts: / sys: / dev:."_s);
-    m_results->setCurrentWidget(m_model.results().isEmpty() ? m_emptyState : m_list);
 }
 
 void LauncherView::showEvent(QShowEvent* event)

@@ -43,6 +43,7 @@ private:
     void showQuery();
     void showStatus();
     void showState();
+    void sayWhyEmpty();
 
     UnifiedLauncherModel& m_model;
     TextField* m_searchField;

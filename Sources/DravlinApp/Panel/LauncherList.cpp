@@ -181,10 +181,11 @@ void LauncherList::showSelection()
 
     const QRect row = visualRect(index);
     QScrollBar& bar = *verticalScrollBar();
+    const int wanted =
+        std::clamp(bar.value() + row.center().y() - viewport()->height() / 2, bar.minimum(), bar.maximum());
     m_scrolling.stop();
-    m_scrolling.setStartValue(bar.value());
-    m_scrolling.setEndValue(
-        std::clamp(bar.value() + row.center().y() - viewport()->height() / 2, bar.minimum(), bar.maximum()));
+    m_scrolling.setStartValue(bar.value()); // which may scroll, where another scrolling was under way
+    m_scrolling.setEndValue(wanted);
     m_scrolling.start();
 
     // The keyboard is elsewhere, so the list has to say by itself what the user came to.

@@ -77,7 +77,7 @@ LauncherList::LauncherList(UnifiedLauncherModel& model)
     m_scrolling.setEasingCurve(QEasingCurve::OutQuad);
     connect(&m_scrolling, &QVariantAnimation::valueChanged, this,
         [this](const QVariant& value) { verticalScrollBar()->setValue(value.toInt()); });
-    connect(&m_progressFrames, &QTimer::timeout, viewport(), qOverload<>(&QWidget::update));
+    connect(&m_progressFrames, &QTimer::timeout, this, &LauncherList::turnSpinners);
 
     connect(this, &QListView::clicked, this, &LauncherList::run);
     connect(&model, &UnifiedLauncherModel::resultsChanged, this, &LauncherList::showResults);
@@ -170,9 +170,9 @@ QModelIndex LauncherList::selectedIndex() const
 
 void LauncherList::showSelection()
 {
-    viewport()->update();
     const QModelIndex index = selectedIndex();
-    m_selectedRow = index.row();
+    update(m_rows->index(std::exchange(m_selectedRow, index.row())));
+    update(index);
     if (!index.isValid())
         return;
     selectionModel()->setCurrentIndex(index, QItemSelectionModel::NoUpdate);
@@ -203,4 +203,13 @@ void LauncherList::showProgress()
     else
         m_progressFrames.start(Spinner::frame);
     viewport()->update();
+}
+
+void LauncherList::turnSpinners()
+{
+    const auto& results = m_model.results();
+    for (int row = 0; row < results.size(); ++row) {
+        if (m_model.isAtWork(results[row].id()))
+            update(m_rows->index(row));
+    }
 }

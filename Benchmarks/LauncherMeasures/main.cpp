@@ -41,7 +41,7 @@ void measureStarts(DesktopUser& user, const QList<Build>& builds)
             times[build].push_back(RunningBuild(user, builds[qsizetype(build)]).timeToReady());
     }
     for (std::size_t build = 0; build < times.size(); ++build)
-        print((builds[qsizetype(build)].name + "start to ready").c_str(), times[build], 120);
+        print((builds[qsizetype(build)].name + "start to ready").c_str(), times[build], 100);
 }
 
 void measureOpening(DesktopUser& user, const Build& build)
@@ -67,7 +67,7 @@ void measureTyping(DesktopUser& user, const Build& build)
         }
         user.timeToPicture({Key::escape});
     }
-    print((build.name + "keystroke to painted list").c_str(), times, 16);
+    print((build.name + "keystroke to painted list").c_str(), times, 12);
 }
 
 // As a key of the desktop does that runs Dravlin.

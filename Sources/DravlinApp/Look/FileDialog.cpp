@@ -69,6 +69,7 @@ FileDialog::FileDialog(QWidget* owner, const QString& title, const QString& prom
     connect(name, &QWidget::customContextMenuRequested, this,
         [name](const QPoint& position) { showEditMenu(*name, name->mapToGlobal(position)); });
     makeRoom();
+    offerVolumes();
     connect(qApp, &QCoreApplication::aboutToQuit, this, [this] { setParent(nullptr); }); // see deleteUnlessHanging
 }
 
@@ -85,6 +86,21 @@ void FileDialog::makeRoom()
     list->header()->setStretchLastSection(false);
     list->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
     list->header()->setSectionResizeMode(Column::name, QHeaderView::Stretch);
+}
+
+void FileDialog::offerVolumes()
+{
+    const auto look = [](std::stop_token) { return MountedDisks().volumes(); };
+    const auto offer = [this](std::future<QStringList> volumes) {
+        const QList<QUrl> places = sidebarUrls();
+        QList<QUrl> all = places;
+        for (const QString& folder : volumes.get())
+            all.append(QUrl::fromLocalFile(folder));
+        setSidebarUrls(all);
+        // Qt keeps the places for the next dialog, and would then ask disks that have gone.
+        connect(this, &QDialog::finished, this, [this, places] { setSidebarUrls(places); });
+    };
+    Background::run(this, Background::Kind::longWait, look, offer).letFinish();
 }
 
 void FileDialog::chooseExisting(QWidget* owner, const QString& title, const QString& prompt, const Chosen& chosen)

@@ -26,6 +26,7 @@ protected:
 
 private:
     void makeRoom();
+    void offerVolumes();
     void deleteUnlessHanging();
     void ask(const Chosen& chosen);
 };

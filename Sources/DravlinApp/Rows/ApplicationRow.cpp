@@ -13,7 +13,7 @@ void openApplication(LauncherContext& launcher, const ApplicationSearchMatch& ma
 {
     const DiscoveredApplication& application = match.application;
     const auto launch = [application, usage = launcher.services().applicationUsage] {
-        Launch::application(application.bundleIdentifier);
+        Launch::desktopEntry(application.path);
         usage->recordLaunch(application.id, currentDate());
     };
     openElsewhere(

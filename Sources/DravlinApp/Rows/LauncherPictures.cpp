@@ -103,6 +103,8 @@ QPixmap LauncherPictures::picture(const UnifiedLauncherResult& result) const
 
 void LauncherPictures::load(const QList<UnifiedLauncherResult>& results)
 {
+    if (std::ranges::any_of(results, [](const auto& result) { return result.template as<ApplicationSearchMatch>(); }))
+        noticeNewIcons();
     m_missingIcons.clear();
     m_missingImages.clear();
     const auto note = [this](const QString& key, QStringList& missing) {
@@ -121,6 +123,21 @@ void LauncherPictures::load(const QList<UnifiedLauncherResult>& results)
     if (!m_missingIcons.isEmpty())
         m_iconTimer.start(0ms);
     loadImages();
+}
+
+// Whoever installs an application brings its icon along. Qt looks for folders and files of icons only once.
+void LauncherPictures::noticeNewIcons()
+{
+    const QList<InstalledApplication> former = std::exchange(m_applications, InstalledApplications::lastSeen());
+    if (m_applications == former)
+        return;
+    QStringList folders = InstalledApplications::iconFolders() + QIcon::themeSearchPaths();
+    folders.removeDuplicates();
+    QIcon::setThemeSearchPaths(folders);
+    for (const QString& key : m_pictures.keys()) {
+        if (m_pictures.object(key)->isNull())
+            m_pictures.remove(key);
+    }
 }
 
 // Icons come from the theme, on the main thread alone, and some take milliseconds to draw.

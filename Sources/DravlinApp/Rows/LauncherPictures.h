@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Applications/InstalledApplications.h"
 #include "Background/Background.h"
 #include "Launcher/UnifiedLauncherResult.h"
 
@@ -30,11 +31,13 @@ Q_SIGNALS:
     void changed();
 
 private:
+    void noticeNewIcons();
     void loadIcons();
     void loadImages();
 
     const std::shared_ptr<ClipboardStorage>& m_storage;
     QCache<QString, QPixmap> m_pictures; // by icon name or by clipboard item
+    QList<InstalledApplication> m_applications; // as they were when icons were last looked for anew
     QStringList m_missingIcons;
     QStringList m_missingImages; // copied ones, and icons that are files
     QTimer m_iconTimer;

@@ -23,7 +23,10 @@ LauncherMenu RowKinds::menu(const SDKEmittedLauncherItem&, LauncherMarks)
 
 void RowKinds::perform(LauncherAction action, const SDKEmittedLauncherItem& item, LauncherContext& launcher)
 {
-    if (action == LauncherAction::primary)
-        copyGeneratedText(
-            launcher, ClipboardCopyBackText{item.value.copyText.value_or(item.value.title), {}}, u"SDK result"_s);
+    if (action != LauncherAction::primary)
+        return;
+    const QString text = item.value.copyText.value_or(item.value.title);
+    if (text.isEmpty())
+        return launcher.say(u"This result has nothing to copy."_s);
+    copyGeneratedText(launcher, ClipboardCopyBackText{text, {}}, u"SDK result"_s);
 }

@@ -27,7 +27,7 @@ ApplicationCatalog::Contents::Contents(const QList<InstalledApplication>& instal
         const QFileInfo file(found.path);
         entries.push_back({{found.identifier + u'|' + found.path, found.name, found.identifier, found.path,
                                homeRelativePath(file.path()), found.iconName},
-            LauncherTextRanker::Candidate(found.name, {found.identifier, file.completeBaseName()},
+            LauncherTextRanker::Candidate(found.name, {found.identifier, file.completeBaseName(), found.originalName},
                 QStringList{found.identifier} + found.keywords)});
     }
     std::sort(entries.begin(), entries.end(), [](const Entry& left, const Entry& right) {

@@ -16,6 +16,7 @@ void WorkflowEditorController::manage(QWidget& owner, const Ending& ending)
     }
     m_owner = &owner;
     m_ending = ending;
+    m_editedID.clear();
     beginRound();
 }
 
@@ -33,10 +34,15 @@ void WorkflowEditorController::showList()
 {
     const bool isEmpty = m_stored.isEmpty();
     QStringList items;
-    for (const WorkflowDefinitionV1& workflow : m_stored)
+    int chosen = 0;
+    for (const WorkflowDefinitionV1& workflow : m_stored) {
+        if (workflow.id == m_editedID)
+            chosen = int(items.size());
         items.append(workflow.name + u" — "_s + WorkflowLauncherCommands::stepCount(workflow.steps.size()));
+    }
     QComboBox* const choice = Controls::choice(u"Workflow"_s, isEmpty ? QStringList{u"No workflows yet"_s} : items);
     choice->setDisabled(isEmpty);
+    choice->setCurrentIndex(chosen);
 
     const auto run = [this, choice] { end().run(m_stored.at(choice->currentIndex()).id); };
     std::vector<Alert::Button> buttons = {{u"Run"_s, run}, {u"Add / Edit"_s, [this] { chooseForEditing(); }}};
@@ -80,6 +86,8 @@ void WorkflowEditorController::chooseForEditing()
 
 void WorkflowEditorController::edit(const std::optional<WorkflowDefinitionV1>& workflow)
 {
+    const WorkflowDefinitionV1 edited = workflow ? *workflow : WorkflowForm::newWorkflow();
+    m_editedID = edited.id;
     const auto save = [this](const WorkflowDefinitionV1& changed, const Form::Reply& reply) {
         apply([changed](WorkflowStore& store) { store.save(changed); },
             u"The workflow could not be saved safely. Check its steps and limits."_s, reply);
@@ -89,11 +97,11 @@ void WorkflowEditorController::edit(const std::optional<WorkflowDefinitionV1>& w
                                           beginRound();
                                   }};
     if (workflow) {
-        actions.remove = [this, id = workflow->id](const Form::Reply& reply) {
+        actions.remove = [this, id = edited.id](const Form::Reply& reply) {
             apply([id](WorkflowStore& store) { store.remove(id); }, u"The workflow could not be deleted."_s, reply);
         };
     }
-    m_dialog = WorkflowForm::open(m_owner, workflow ? *workflow : WorkflowForm::newWorkflow(), actions);
+    m_dialog = WorkflowForm::open(m_owner, edited, actions);
 }
 
 void WorkflowEditorController::apply(

@@ -30,6 +30,7 @@ private:
     QPointer<QWidget> m_owner;
     std::optional<Ending> m_ending; // while it is under way
     QList<WorkflowDefinitionV1> m_stored; // when this round began
+    QString m_editedID; // of the workflow whose form was open last
     QPointer<Dialog> m_dialog;
     bool m_isStoring = false;
 };

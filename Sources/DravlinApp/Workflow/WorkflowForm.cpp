@@ -3,6 +3,7 @@
 #include "Base/UUID.h"
 #include "Desktop/DesktopWords.h"
 #include "Look/Alert.h"
+#include "Windows/WindowLayoutSpec.h"
 #include "Workflows/WorkflowActionRegistry.h"
 #include "Workflows/WorkflowRecipeCodec.h"
 
@@ -41,7 +42,9 @@ QString refusalText(const AnyError& error)
 
 QString help()
 {
-    return desktopWords(
+    QStringList layouts;
+    std::ranges::transform(BuiltinWindowLayouts::all(), std::back_inserter(layouts), &WindowLayoutSpec::id);
+    const QString help = desktopWords(
         u"One step per line. Supported actions:\n"
         "copy: text\n"
         "wait: milliseconds (0–30000)\n"
@@ -51,9 +54,12 @@ QString help()
         "layout: com.apple.finder | window.left-half\n"
         "open: https://example.com\n"
         "\n"
+        "Window layouts: %1.\n"
+        "\n"
         "Open URL always asks for confirmation before it runs. Open File and Apply Window Layout also require "
         "confirmation. File paths are limited to your home folder; Launch resolves only installed apps by bundle "
         "identifier."_s);
+    return help.arg(layouts.join(u", "_s));
 }
 
 Form::Button saveButton(Form& form, const WorkflowDefinitionV1& before, const QString& recipe, const auto& save)

@@ -1,6 +1,5 @@
 #include "Catalogs/ExtensionCommandSearch.h"
 
-#include "Text/BoundedText.h"
 #include "Text/CanonicalText.h"
 #include "Text/Characters.h"
 #include "Text/NaturalOrder.h"
@@ -17,10 +16,9 @@ SearchableExtensionCommand::SearchableExtensionCommand(
     std::ranges::sort(invocationLabels, std::greater(), &InvocationLabel::length);
 }
 
-ExtensionCommandSearch::ExtensionCommandSearch(const QString& query, int labelScore, qsizetype maximumArgumentBytes)
+ExtensionCommandSearch::ExtensionCommandSearch(const QString& query, int labelScore)
     : m_trimmed(query.trimmed()), m_normalized(LauncherTextRanker::normalizeForRanking(m_trimmed)),
-      m_lowered(CanonicalText::lowerCased(m_trimmed)), m_labelScore(labelScore),
-      m_maximumArgumentBytes(maximumArgumentBytes)
+      m_lowered(CanonicalText::lowerCased(m_trimmed)), m_labelScore(labelScore)
 {
 }
 
@@ -38,11 +36,8 @@ auto ExtensionCommandSearch::hit(const SearchableExtensionCommand& command) cons
 std::optional<QString> ExtensionCommandSearch::argumentFor(const SearchableExtensionCommand& command) const
 {
     for (const auto& [start, length] : command.invocationLabels) {
-        if (!m_lowered.startsWith(start) || !Characters::isBoundary(m_lowered, start.size()))
-            continue;
-        const QString argument = Characters::withoutFirst(m_trimmed, length).trimmed();
-        if (fits(argument, m_maximumArgumentBytes))
-            return argument;
+        if (m_lowered.startsWith(start) && Characters::isBoundary(m_lowered, start.size()))
+            return Characters::withoutFirst(m_trimmed, length).trimmed();
     }
     return std::nullopt;
 }

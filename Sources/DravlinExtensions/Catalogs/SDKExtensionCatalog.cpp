@@ -76,8 +76,14 @@ SDKExtensionCatalog::SDKExtensionCatalog(const SDKExtensionCatalogPaths& paths)
 bool SDKExtensionCatalog::setEnabled(const QString& extensionID, bool enabled)
 {
     const std::lock_guard lock(m_mutex);
-    if (!look(currentDate()).extension(extensionID))
+    if (!look(currentDate()).extension(extensionID) || !saveEnabled(extensionID, enabled))
         return false;
+    look(currentDate());
+    return true;
+}
+
+bool SDKExtensionCatalog::saveEnabled(const QString& extensionID, bool enabled)
+{
     SDKExtensionSettingsDocument changed = m_settings.value();
     if (enabled)
         changed.disabledExtensionIDs.erase(extensionID);
@@ -91,7 +97,6 @@ bool SDKExtensionCatalog::setEnabled(const QString& extensionID, bool enabled)
         qWarning("Which extensions are enabled was not saved: %s", error.what());
         return false;
     }
-    look(currentDate());
     return true;
 }
 
@@ -104,9 +109,24 @@ bool SDKExtensionCatalog::clearQuarantine(const QString& extensionID)
     return isKnown;
 }
 
+bool SDKExtensionCatalog::isAsSigned(const CommandID& commandID)
+{
+    const auto known = command(commandID);
+    if (!known)
+        return true;
+    const std::lock_guard lock(m_mutex);
+    const auto& origins = m_signedOrigins.value().records;
+    const auto origin = origins.constFind(known->extensionID);
+    if (origin == origins.cend() || SDKExtensionPackageVerifier::contentMatches(origin->files, known->rootPath))
+        return true;
+    look(currentDate());
+    return false;
+}
+
 bool SDKExtensionCatalog::isPublisherTrusted(const SDKExtensionPublisherDescriptor& publisher)
 {
     const std::lock_guard lock(m_mutex);
+    requireKnownKey(publisher);
     return isTrusted(publisher);
 }
 
@@ -253,7 +273,12 @@ SDKExtensionSummary SDKExtensionCatalog::install(SDKExtensionImport& extension, 
 {
     const QString destination = destinationOf(extension);
     extension.install(destination);
-    const auto summary = look(currentDate()).extension(extension.manifest().id);
+    // It may have been there before, and whoever imports it again wants it to run.
+    const QString& id = extension.manifest().id;
+    m_health.clearQuarantine(id);
+    if (m_settings.value().disabledExtensionIDs.contains(id))
+        saveEnabled(id, true);
+    const auto summary = look(currentDate()).extension(id);
     if (summary && accepts(*summary))
         return *summary;
     QDir(destination).removeRecursively();

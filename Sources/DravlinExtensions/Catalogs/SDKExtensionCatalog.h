@@ -33,6 +33,10 @@ public:
     using QuarantiningCatalog::clearQuarantine;
     bool clearQuarantine(const QString& extensionID); // false if nothing is known of its health
 
+    // False when what this command runs was changed behind its publisher's back. The last look at the disk may be old.
+    bool isAsSigned(const CommandID& commandID);
+
+    // Throws publisherKeyMismatch for whoever signs as a trusted publisher with another key: no user should be asked.
     bool isPublisherTrusted(const SDKExtensionPublisherDescriptor& publisher);
     // Both throw SDKExtensionSignedPackageError. Trusting another key of a known publisher takes a revocation first.
     void trustPublisher(const SDKExtensionPublisherDescriptor& publisher, Date now = currentDate());
@@ -53,6 +57,7 @@ private:
     using Accepts = bool (*)(const SDKExtensionSummary&);
 
     // All of these are called with the lock held.
+    bool saveEnabled(const QString& extensionID, bool enabled);
     SDKExtensionCatalogSnapshot discover(Date now) override;
     SDKExtensionSummary summarize(const ExtensionSDKManifestV1& manifest, const QString& rootPath, Date now);
     bool isTrusted(const SDKExtensionPublisherDescriptor& publisher);

@@ -26,6 +26,20 @@ QByteArray readManifest(const QString& source)
     }
 }
 
+// Also one with faults, which is why it asks for no more.
+bool isForScripts(const QByteArray& document)
+{
+    struct Manifest {
+        QStringList capabilities;
+        static constexpr auto jsonFields() { return std::tuple(Json::Field("capabilities", &Manifest::capabilities)); }
+    };
+    try {
+        return Json::decode<Manifest>(document).capabilities.contains("script.execute"_L1);
+    } catch (const AnyError&) {
+        return false;
+    }
+}
+
 }
 
 QString describe(const Error<SDKExtensionImportError>& error)
@@ -35,6 +49,9 @@ QString describe(const Error<SDKExtensionImportError>& error)
         return u"The selected extension folder is not valid."_s;
     case invalidManifest:
         return u"This extension package could not be validated."_s;
+    case scriptExtension:
+        return u"This is a script extension. Put its folder where “Open Extensions Folder” in the launcher leads, then "
+               "run “Reload Extensions”."_s;
     case invalidEntrypoint:
         return u"This extension contains an invalid executable file."_s;
     case duplicateExtension:
@@ -61,7 +78,7 @@ SDKExtensionImport::SDKExtensionImport(const QString& source) : m_source(source)
         m_manifest = Json::decode<ExtensionSDKManifestV1>(m_document);
         ExtensionSDKProtocolV1::validate(m_manifest);
     } catch (const AnyError&) {
-        throw Error(invalidManifest);
+        throw Error(isForScripts(m_document) ? scriptExtension : invalidManifest);
     }
 }
 

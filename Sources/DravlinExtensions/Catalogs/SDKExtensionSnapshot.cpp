@@ -12,7 +12,7 @@ SDKExtensionRuntimeCommand::SDKExtensionRuntimeCommand(
 QList<ExtensionCommandSearchMatch> SDKExtensionCatalogSnapshot::search(const QString& query, qsizetype limit) const
 {
     constexpr int labelScore = 1075; // above all that the ranker gives, and the labels of scripts
-    return ExtensionCommandSearch(query, labelScore, ExtensionSDKProtocolV1::maximumQueryBytes).bestOf(commands, limit);
+    return ExtensionCommandSearch(query, labelScore).bestOf(commands, limit);
 }
 
 std::optional<SDKExtensionSummary> SDKExtensionCatalogSnapshot::extension(const QString& id) const

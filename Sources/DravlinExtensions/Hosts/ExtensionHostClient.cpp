@@ -11,17 +11,21 @@ namespace {
 ExtensionHostRequest requestFor(const ExtensionRuntimeCommand& runtime, const std::optional<QString>& query)
 {
     const ScriptCommandManifest& command = runtime.command;
-    const QString text = Characters::first(query.value_or(QString()), ExtensionHostRequest::maximumQueryLength);
     return {
         .extensionID = runtime.extensionID,
         .commandID = command.id,
         .extensionRootPath = runtime.rootPath,
         .executableRelativePath = command.executable,
         .arguments = command.arguments,
-        .query = command.acceptsQuery ? std::optional(text) : std::nullopt,
+        .query = command.acceptsQuery ? std::optional(query.value_or(QString())) : std::nullopt,
         .timeoutMilliseconds = command.timeoutMilliseconds,
         .maxOutputBytes = command.maxOutputBytes,
     };
+}
+
+ExtensionHostResponse refusal(const QString& message)
+{
+    return {.status = ExtensionExecutionStatus::rejected, .message = message};
 }
 
 void checkVersion(const ExtensionHostResponse& response, const ExtensionHostRequest&)
@@ -42,8 +46,11 @@ ExtensionHostClient::ExtensionHostClient(std::shared_ptr<ExtensionCatalog> catal
 ExtensionInvocationResult ExtensionHostClient::run(
     const CommandID& commandID, const std::optional<QString>& query, std::stop_token quitting) const
 {
-    const ExtensionHostResponse quarantined{.status = ExtensionExecutionStatus::rejected,
-        .message = u"Extension is temporarily quarantined after repeated failures."_s};
+    // What a script makes of a part would pass for that of the whole.
+    if (query && Characters::count(*query) > ExtensionHostRequest::maximumQueryLength)
+        return {refusal(u"This text is too long: an extension takes up to 16,384 characters."_s)};
+    const ExtensionHostResponse quarantined =
+        refusal(u"Extension is temporarily quarantined after repeated failures."_s);
     return runCommand(*m_catalog, commandID, quarantined, [&](const ExtensionRuntimeCommand& command) {
         return m_helper.ask(requestFor(command, query), checkVersion, quitting);
     });

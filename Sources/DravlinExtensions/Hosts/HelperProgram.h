@@ -54,7 +54,7 @@ private:
 template <typename Response>
 struct HostClientResult {
     Response response;
-    bool quarantined = false; // from before, or by this run
+    bool quarantined = false; // from before, or by this run: the next search no longer finds it
 };
 
 // Has a command of the catalog answered, and tells the catalog how it went. Throws HostClientError; an extension that

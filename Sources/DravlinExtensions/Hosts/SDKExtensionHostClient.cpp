@@ -13,19 +13,23 @@ namespace {
 ExtensionSDKHostRequestV1 requestFor(const SDKExtensionRuntimeCommand& runtime, const std::optional<QString>& query)
 {
     const ExtensionSDKCommandManifest& command = runtime.command;
-    const QString text = boundedCharacters(query.value_or(QString()), ExtensionSDKProtocolV1::maximumQueryBytes);
     const ExtensionSDKHostRequestV1 request{
         .extensionRootPath = runtime.rootPath,
         .entrypoint = command.entrypoint,
         .invocation = {.requestID = "req-"_L1 + newUpperCaseUUID(),
             .extensionID = runtime.extensionID,
             .commandID = command.id,
-            .query = command.acceptsQuery ? std::optional(text) : std::nullopt},
+            .query = command.acceptsQuery ? std::optional(query.value_or(QString())) : std::nullopt},
         .timeoutMilliseconds = command.timeoutMilliseconds,
         .maxResponseBytes = command.maxResponseBytes,
     };
     ExtensionSDKProtocolV1::validate(request);
     return request;
+}
+
+ExtensionSDKHostResponseV1 refusal(const QString& requestID, const QString& message)
+{
+    return {.requestID = requestID, .status = ExtensionSDKHostExecutionStatus::rejected, .message = message};
 }
 
 void checkResponse(const ExtensionSDKHostResponseV1& response, const ExtensionSDKHostRequestV1& request)
@@ -51,9 +55,12 @@ SDKExtensionHostClient::SDKExtensionHostClient(std::shared_ptr<SDKExtensionCatal
 SDKExtensionInvocationResult SDKExtensionHostClient::run(
     const CommandID& commandID, const std::optional<QString>& query, std::stop_token stop) const
 {
-    const ExtensionSDKHostResponseV1 quarantined{.requestID = u"req-quarantined"_s,
-        .status = ExtensionSDKHostExecutionStatus::rejected,
-        .message = u"SDK extension is temporarily quarantined after repeated failures."_s};
+    if (query && !fits(*query, ExtensionSDKProtocolV1::maximumQueryBytes))
+        return {refusal(u"req-long"_s, u"This text is too long: an SDK extension takes up to 16,384 bytes."_s)};
+    if (!m_catalog->isAsSigned(commandID))
+        return {refusal(u"req-changed"_s, describe(Error(SDKExtensionSignedPackageError::integrityMismatch))), true};
+    const ExtensionSDKHostResponseV1 quarantined =
+        refusal(u"req-quarantined"_s, u"SDK extension is temporarily quarantined after repeated failures."_s);
     return runCommand(*m_catalog, commandID, quarantined, [&](const SDKExtensionRuntimeCommand& command) {
         return m_helper.ask(requestFor(command, query), checkResponse, stop);
     });

@@ -25,8 +25,8 @@ using GLib::taken;
 
 namespace {
 
-// The folders that hold desktop entries. Each hides the entries of the same identifier in those behind it.
-QStringList entryFolders()
+// Below those that hold what applications share. Some may be missing, and come later.
+QStringList sharedFolders(QLatin1StringView name)
 {
     QStringList dataFolders = QStandardPaths::standardLocations(QStandardPaths::GenericDataLocation);
     // A session that didn't read the system's profile misses these.
@@ -34,10 +34,13 @@ QStringList entryFolders()
                 << u"/var/lib/snapd/desktop"_s;
     QStringList folders;
     for (const QString& folder : dataFolders)
-        folders << QDir::cleanPath(folder) + "/applications"_L1;
+        folders << QDir::cleanPath(folder) + u'/' + name;
     folders.removeDuplicates();
     return folders;
 }
+
+// Each hides the entries of the same identifier in those behind it.
+QStringList entryFolders() { return sharedFolders("applications"_L1); }
 
 // GLib leaves out an application whose program is missing, and would never come back from looking for it on a disk that
 // is out of reach. There it isn't missing.
@@ -68,13 +71,21 @@ std::optional<InstalledApplication> read(const QString& identifier, const QStrin
     application.name = taken(g_desktop_app_info_get_locale_string(entry.get(), G_KEY_FILE_DESKTOP_KEY_NAME));
     if (application.name.isEmpty())
         application.name = identifier;
+    application.originalName = taken(g_desktop_app_info_get_string(entry.get(), G_KEY_FILE_DESKTOP_KEY_NAME));
     application.iconName = taken(g_desktop_app_info_get_string(entry.get(), G_KEY_FILE_DESKTOP_KEY_ICON));
     if (const char* const* keywords = g_desktop_app_info_get_keywords(entry.get())) {
         for (; *keywords; ++keywords)
             application.keywords << QString::fromUtf8(*keywords);
     }
+    for (const auto& text : {g_desktop_app_info_get_locale_string, g_desktop_app_info_get_string}) {
+        const QString kind = taken(text(entry.get(), G_KEY_FILE_DESKTOP_KEY_GENERIC_NAME));
+        if (!kind.isEmpty() && !application.keywords.contains(kind))
+            application.keywords << kind;
+    }
     application.windowClass = QString::fromUtf8(g_desktop_app_info_get_startup_wm_class(entry.get()));
-    application.program = QFile::decodeName(g_app_info_get_executable(G_APP_INFO(entry.get())));
+    // GLib itself takes a quoted path for two words.
+    application.program =
+        QProcess::splitCommand(QFile::decodeName(g_app_info_get_commandline(G_APP_INFO(entry.get())))).value(0);
     application.isListed = g_app_info_should_show(G_APP_INFO(entry.get()));
     application.isTerminal =
         QByteArray(g_desktop_app_info_get_categories(entry.get())).split(';').contains("TerminalEmulator");
@@ -113,9 +124,18 @@ private:
 
     bool isCurrent() const
     {
-        return m_isSettled && m_folders == entryFolders()
+        return m_isSettled && m_folders == entryFolders() && linkedFoldersAnswer()
             && std::all_of(m_changeTimes.begin(), m_changeTimes.end(),
                 [](const auto& known) { return changeTime(known.first) == known.second; });
+    }
+
+    // Unlike the others, they may lie on any disk.
+    bool linkedFoldersAnswer() const
+    {
+        if (m_linkedFolders.isEmpty())
+            return true;
+        MountedDisks disks;
+        return std::ranges::all_of(m_linkedFolders, [&](const QString& folder) { return disks.answersAt(folder); });
     }
 
     void refresh()
@@ -123,6 +143,7 @@ private:
         const Time start = Time::clock::now();
         m_folders = entryFolders();
         m_changeTimes.clear();
+        m_linkedFolders.clear();
         m_applications.clear();
         std::set<QString> seen;
         MountedDisks disks;
@@ -140,14 +161,28 @@ private:
         namespace files = std::filesystem;
         const files::path root = QFile::encodeName(folder).toStdString();
         m_changeTimes[root] = changeTime(root);
-        std::error_code error;
+        std::error_code error, ignored;
         std::vector<files::path> entries;
-        for (files::recursive_directory_iterator entry(root, files::directory_options::skip_permission_denied, error);
-             !error && entry != files::end(entry); entry.increment(error)) {
-            if (std::error_code ignored; entry->symlink_status(ignored).type() == files::file_type::directory)
-                m_changeTimes[entry->path()] = changeTime(entry->path());
-            else if (entry->path().extension() == ".desktop")
-                entries.push_back(entry->path());
+        std::set<files::path> entered = {files::canonical(root, ignored)}; // links may lead in a circle
+        constexpr auto options =
+            files::directory_options::skip_permission_denied | files::directory_options::follow_directory_symlink;
+        for (files::recursive_directory_iterator entry(root, options, error); !error && entry != files::end(entry);
+             entry.increment(error)) {
+            const files::path& path = entry->path();
+            const bool isLink = entry->is_symlink(ignored);
+            if (isLink && !disks.answersAt(QFile::decodeName(path.c_str()))) {
+                entry.disable_recursion_pending();
+            } else if (entry->is_directory(ignored)) {
+                if (isLink)
+                    m_linkedFolders << QFile::decodeName(path.c_str());
+                const bool isNew = entered.insert(files::canonical(path, ignored)).second;
+                if (isLink && !isNew)
+                    entry.disable_recursion_pending();
+                else
+                    m_changeTimes[path] = changeTime(path);
+            } else if (path.extension() == ".desktop") {
+                entries.push_back(path);
+            }
         }
         for (const files::path& path : entries) {
             const files::path name = path.lexically_relative(root).replace_extension();
@@ -163,6 +198,7 @@ private:
     QList<InstalledApplication> m_applications;
     QStringList m_folders;
     std::map<std::filesystem::path, Time> m_changeTimes;
+    QStringList m_linkedFolders;
     bool m_isSettled = false;
     std::atomic<std::shared_ptr<const QList<InstalledApplication>>> m_lastSeen;
 };
@@ -179,15 +215,24 @@ QList<InstalledApplication> InstalledApplications::all() { return entries().all(
 
 QList<InstalledApplication> InstalledApplications::lastSeen() { return entries().lastSeen(); }
 
+QStringList InstalledApplications::iconFolders()
+{
+    return QStringList(QDir::homePath() + "/.icons"_L1) + sharedFolders("icons"_L1);
+}
+
 std::optional<InstalledApplication> InstalledApplications::find(
     const QString& identifier, const QList<InstalledApplication>& applications)
 {
     if (identifier.isEmpty()) // most windows declare none, and the list can be long
         return std::nullopt;
+    const QString exact = withoutDesktopEnding(identifier);
     const QString searched = comparableApplicationIdentifier(identifier);
+    std::optional<InstalledApplication> found;
     for (const InstalledApplication& application : applications) {
-        if (comparableApplicationIdentifier(application.identifier) == searched)
+        if (withoutDesktopEnding(application.identifier) == exact) // others may differ in letter case alone
             return application;
+        if (!found && comparableApplicationIdentifier(application.identifier) == searched)
+            found = application;
     }
-    return std::nullopt;
+    return found;
 }

@@ -8,7 +8,8 @@
 struct InstalledApplication {
     QString identifier; // the name of its desktop file: "org.gnome.TextEditor"
     QString name; // in the user's language
-    QStringList keywords;
+    QString originalName; // without translation
+    QStringList keywords; // and what kind of program it is, also without translation: "Web Browser"
     QString iconName; // in the icon theme, or a path
     QString path; // of its desktop file
     QString windowClass; // the WM_CLASS that its windows announce, where it declares one
@@ -16,6 +17,8 @@ struct InstalledApplication {
     bool isListed = true; // false: menus leave it out, yet windows may belong to it
     bool isTerminal = false;
     bool runsInTerminal = false; // it opens no window of its own
+
+    bool operator==(const InstalledApplication&) const = default;
 };
 
 // All applications of the user, the system, Flatpak and Snap, as installed right now: one that came or went since the
@@ -26,7 +29,9 @@ namespace InstalledApplications {
 QList<InstalledApplication> all();
 // As the last call of all() found them. It waits for no disk, unless there was no such call yet.
 QList<InstalledApplication> lastSeen();
-// In any letter case, with or without ".desktop".
+// Where icon themes may lie, or come to lie.
+QStringList iconFolders();
+// In any letter case, with or without ".desktop". The one that is written exactly so goes first.
 std::optional<InstalledApplication> find(
     const QString& identifier, const QList<InstalledApplication>& applications = all());
 

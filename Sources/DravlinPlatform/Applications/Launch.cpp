@@ -7,7 +7,9 @@
 
 #include <QDir>
 #include <QFileInfo>
+#include <QMap>
 #include <QScopeGuard>
+#include <QStandardPaths>
 
 #include <gio/gdesktopappinfo.h>
 
@@ -47,6 +49,15 @@ bool isRefusedByBus(GDesktopAppInfo* entry, const QString& entryPath)
         "StartServiceByName", g_variant_new("(su)", name.constData(), 0));
 }
 
+using KeyFile = std::unique_ptr<GKeyFile, decltype(&g_key_file_unref)>;
+
+KeyFile keysOf(const QString& entryPath)
+{
+    KeyFile keys(g_key_file_new(), g_key_file_unref);
+    g_key_file_load_from_file(keys.get(), QFile::encodeName(entryPath).constData(), G_KEY_FILE_NONE, nullptr);
+    return keys;
+}
+
 // Null for what isn't an application, or when its program is missing.
 Owned<GDesktopAppInfo> startableEntry(const QString& entryPath)
 {
@@ -54,13 +65,41 @@ Owned<GDesktopAppInfo> startableEntry(const QString& entryPath)
     // This also looks for the program.
     Owned<GDesktopAppInfo> entry = askDisk(
         entryPath, [path] { return Owned<GDesktopAppInfo>(g_desktop_app_info_new_from_filename(path.constData())); });
-    if (entry && isRefusedByBus(entry.get(), entryPath)) {
-        // Without its file's name it has no name on the bus, and its command line is run.
-        const std::unique_ptr<GKeyFile, decltype(&g_key_file_unref)> keys(g_key_file_new(), g_key_file_unref);
-        g_key_file_load_from_file(keys.get(), path.constData(), G_KEY_FILE_NONE, nullptr);
-        entry.reset(g_desktop_app_info_new_from_keyfile(keys.get()));
-    }
+    // Without its file's name it has no name on the bus, and its command line is run.
+    if (entry && isRefusedByBus(entry.get(), entryPath))
+        entry.reset(g_desktop_app_info_new_from_keyfile(keysOf(entryPath).get()));
     return entry;
+}
+
+// One that runs the command line behind its "-e". Empty where there is none.
+QString terminalProgram()
+{
+    const QString preferred = u"x-terminal-emulator"_s;
+    if (!QStandardPaths::findExecutable(preferred).isEmpty())
+        return preferred;
+    QMap<QString, QString> programs; // "foot" before "footclient", which needs a server
+    for (const InstalledApplication& application : InstalledApplications::all()) {
+        const bool isInSandbox = QFileInfo(application.program).fileName() == "flatpak"_L1;
+        if (application.isTerminal && application.isListed && !isInSandbox)
+            programs.insert(application.identifier, application.program);
+    }
+    return programs.isEmpty() ? QString() : programs.first();
+}
+
+// For an application that needs a terminal, where GLib knows none of those that are installed.
+Owned<GDesktopAppInfo> entryInTerminal(const QString& entryPath)
+{
+    const QString terminal = askDisk(entryPath, terminalProgram);
+    if (terminal.isEmpty())
+        return {};
+    const KeyFile keys = keysOf(entryPath);
+    const QString command =
+        GLib::taken(g_key_file_get_string(keys.get(), G_KEY_FILE_DESKTOP_GROUP, G_KEY_FILE_DESKTOP_KEY_EXEC, nullptr));
+    const QString whole = GLib::taken(g_shell_quote(terminal.toUtf8().constData())) + " -e "_L1 + command;
+    g_key_file_set_string(
+        keys.get(), G_KEY_FILE_DESKTOP_GROUP, G_KEY_FILE_DESKTOP_KEY_EXEC, whole.toUtf8().constData());
+    g_key_file_set_boolean(keys.get(), G_KEY_FILE_DESKTOP_GROUP, G_KEY_FILE_DESKTOP_KEY_TERMINAL, false);
+    return Owned<GDesktopAppInfo>(g_desktop_app_info_new_from_keyfile(keys.get()));
 }
 
 // Runs in the new process, where hardly anything may be called.
@@ -69,6 +108,27 @@ void detach(gpointer folder)
     ::setsid();
     if (folder)
         std::ignore = ::chdir(static_cast<const char*>(folder));
+}
+
+// Null once it has started.
+GError* start(GDesktopAppInfo* entry, const QStringList& addresses)
+{
+    GList* list = nullptr;
+    const auto release = qScopeGuard([&list] { g_list_free_full(list, g_free); });
+    for (const QString& address : addresses)
+        list = g_list_append(list, g_strdup(address.toUtf8().constData()));
+    // The desktop told these to Dravlin alone, for its own start.
+    const Owned<GAppLaunchContext> context(g_app_launch_context_new());
+    for (const char* const own : {"XDG_ACTIVATION_TOKEN", "DESKTOP_AUTOSTART_ID"})
+        g_app_launch_context_unsetenv(context.get(), own);
+    const bool namesFolder = !GLib::taken(g_desktop_app_info_get_string(entry, G_KEY_FILE_DESKTOP_KEY_PATH)).isEmpty();
+    QByteArray home = QFile::encodeName(QDir::homePath());
+    // Writing to a pipe of ours would end it, once nobody reads there any more.
+    const auto flags = GSpawnFlags(G_SPAWN_SEARCH_PATH | G_SPAWN_STDOUT_TO_DEV_NULL | G_SPAWN_STDERR_TO_DEV_NULL);
+    GError* error = nullptr;
+    g_desktop_app_info_launch_uris_as_manager(
+        entry, list, context.get(), flags, detach, namesFolder ? nullptr : home.data(), nullptr, nullptr, &error);
+    return error;
 }
 
 void startHandler(const Owned<GAppInfo>& handler, const QString& subject, const QStringList& addresses)
@@ -99,19 +159,14 @@ void Launch::desktopEntry(const QString& entryPath, const QStringList& addresses
     const Owned<GDesktopAppInfo> entry = startableEntry(entryPath);
     if (!entry)
         throw Error(LaunchError::noApplication, {entryPath});
-
-    GList* list = nullptr;
-    const auto release = qScopeGuard([&list] { g_list_free_full(list, g_free); });
-    for (const QString& address : addresses)
-        list = g_list_append(list, g_strdup(address.toUtf8().constData()));
-    const bool namesFolder =
-        !GLib::taken(g_desktop_app_info_get_string(entry.get(), G_KEY_FILE_DESKTOP_KEY_PATH)).isEmpty();
-    QByteArray home = QFile::encodeName(QDir::homePath());
-    // Writing to a pipe of ours would end it, once nobody reads there any more.
-    const auto flags = GSpawnFlags(G_SPAWN_SEARCH_PATH | G_SPAWN_STDOUT_TO_DEV_NULL | G_SPAWN_STDERR_TO_DEV_NULL);
-    GError* error = nullptr;
-    if (!g_desktop_app_info_launch_uris_as_manager(
-            entry.get(), list, nullptr, flags, detach, namesFolder ? nullptr : home.data(), nullptr, nullptr, &error))
+    GError* error = start(entry.get(), addresses);
+    if (error && g_desktop_app_info_get_boolean(entry.get(), G_KEY_FILE_DESKTOP_KEY_TERMINAL)) {
+        if (const Owned<GDesktopAppInfo> inTerminal = entryInTerminal(entryPath)) {
+            g_clear_error(&error);
+            error = start(inTerminal.get(), addresses);
+        }
+    }
+    if (error)
         fail(entryPath, error);
 }
 

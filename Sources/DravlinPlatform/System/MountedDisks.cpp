@@ -112,6 +112,18 @@ bool MountedDisks::answersForNamesIn(const QString& folder)
     });
 }
 
+QStringList MountedDisks::volumes()
+{
+    constexpr std::array places{"/media/"_L1, "/run/media/"_L1, "/mnt/"_L1};
+    QStringList volumes;
+    for (const auto& [folder, kind] : m_kinds) {
+        const auto isBelow = [place = folder + u'/'](QLatin1StringView outer) { return place.startsWith(outer); };
+        if (std::ranges::any_of(places, isBelow) && !kindsWithoutFiles.contains(kind) && answers(folder))
+            volumes.append(folder);
+    }
+    return volumes;
+}
+
 QStringList MountedDisks::closedFoldersWithin(const QString& folder)
 {
     const auto place = placeOf(folder);

@@ -25,6 +25,9 @@ public:
     // files, such as /proc.
     QStringList closedFoldersWithin(const QString& folder);
 
+    // Those that people plug in or connect to, by the folders in which they begin, as long as they answer.
+    QStringList volumes();
+
 private:
     bool answers(const QString& mountedFolder);
 

@@ -90,8 +90,11 @@ TEST_F(SDKExtensionManagerDesktopTests, actsOnTheSelectedExtensionAndTellsTheEnd
     catalog->trustPublisher(catalog->inspectSignedPackage(package).publisher);
     catalog->importSignedPackage(package);
     install(manifest(u"broken"_s)).remove(u"main.mjs"_s);
-    for (int failure = 0; failure < 3; ++failure)
-        catalog->recordFailure(u"local"_s, {});
+    const auto pause = [&] {
+        for (int failure = 0; failure < 3; ++failure)
+            catalog->recordFailure(u"local"_s, {});
+    };
+    pause(); // a former one of that name
 
     open();
     const OpenPage window(u"Extensions"_s);
@@ -105,6 +108,9 @@ TEST_F(SDKExtensionManagerDesktopTests, actsOnTheSelectedExtensionAndTellsTheEnd
     choose(window, u"Import Folder…"_s, write(folder.filePath(u"source"_s), manifest(u"local"_s)).path());
     EXPECT_TRUE(window.says(u"Imported local."_s));
     EXPECT_EQ(window.column(3), (QStringList{u"Local folder"_s, u"Verified — Old Mill"_s}));
+    EXPECT_EQ(window.column(4), (QStringList{u"Enabled"_s, u"Enabled"_s}));
+    pause();
+    EXPECT_TRUE(press(u"Refresh"_s, u"Extensions refreshed."_s));
     EXPECT_EQ(window.column(4), (QStringList{u"Paused after repeated failures"_s, u"Enabled"_s}));
 
     window.table().selectRow(0);
@@ -128,6 +134,11 @@ TEST_F(SDKExtensionManagerDesktopTests, actsOnTheSelectedExtensionAndTellsTheEnd
     window.button(u"Trust Publisher"_s).click();
     OpenDialog(u"Trust publisher Old Mill?"_s).press(u"Trust Publisher"_s);
     EXPECT_TRUE(window.says(u"Publisher trusted. Verified extensions can run again."_s));
+
+    const FixturePublisher impostor(publisher.identity().id, u"New Mill"_s);
+    choose(window, u"Import Signed Package…"_s, packageOf(impostor.sign(manifest(u"other"_s), {})));
+    EXPECT_TRUE(window.says(u"This publisher identifier is already trusted with a different signing key."_s));
+    EXPECT_EQ(OpenDialog::titles(), QStringList()) << "nobody is asked to trust them";
 }
 
 TEST_F(SDKExtensionManagerDesktopTests, needsTheCatalog)

@@ -7,6 +7,8 @@
 #include <QBuffer>
 #include <QIcon>
 #include <QPainter>
+#include <QSignalSpy>
+#include <QStandardPaths>
 #include <QTest>
 
 #include <sys/stat.h>
@@ -15,6 +17,13 @@ using namespace Qt::StringLiterals;
 
 class LauncherPicturesTests : public LauncherTesting {
 protected:
+    static UnifiedLauncherResult rowWith(const QString& icon)
+    {
+        ApplicationSearchMatch match;
+        match.application.iconName = icon;
+        return {match};
+    }
+
     UnifiedLauncherResult shown(const QByteArray& image) { return {storage->item(copyImage(image)).value()}; }
 
     static QByteArray png(const QImage& image)
@@ -68,14 +77,36 @@ TEST_F(LauncherPicturesTests, showTheIconsOfApplications)
     QIcon::setThemeName(u"hicolor"_s);
     QIcon::setFallbackSearchPaths({folder.path()});
     for (const QString& name : {path, u"icon"_s, u"icon.png"_s}) {
-        ApplicationSearchMatch match;
-        match.application.iconName = name;
-        const UnifiedLauncherResult result{match};
+        const UnifiedLauncherResult result = rowWith(name);
         EXPECT_TRUE(pictures.picture(result).isNull());
         pictures.load({result});
         EXPECT_TRUE(QTest::qWaitFor([&] { return !pictures.picture(result).isNull(); })) << name.toStdString();
         EXPECT_EQ(pictures.picture(result).deviceIndependentSize(), QSizeF(32, 32));
     }
+}
+
+TEST_F(LauncherPicturesTests, findTheIconOfWhatIsInstalledMeanwhile)
+{
+    const UnifiedLauncherResult row = rowWith(u"fresh"_s);
+    QIcon::setThemeName(u"hicolor"_s);
+    InstalledApplications::all();
+    QSignalSpy changes(&pictures, &LauncherPictures::changed);
+    pictures.load({row});
+    EXPECT_TRUE(changes.wait());
+    EXPECT_TRUE(pictures.picture(row).isNull());
+
+    const QString data = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation);
+    const QString theme = data + "/icons/hicolor"_L1; // nor was there any such folder
+    Files::createFolder(theme + "/32x32"_L1);
+    Files::write(theme + "/index.theme"_L1, "[Icon Theme]\nName=Hicolor\nDirectories=32x32\n[32x32]\nSize=32\n");
+    QImage image(32, 32, QImage::Format_RGB32);
+    image.fill(Qt::green);
+    ASSERT_TRUE(image.save(theme + "/32x32/fresh.png"_L1));
+    Files::createFolder(data + "/applications"_L1);
+    Files::write(data + "/applications/fresh.desktop"_L1, "[Desktop Entry]\nType=Application\nName=Fresh\nExec=sh\n");
+    InstalledApplications::all();
+    pictures.load({row});
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !pictures.picture(row).isNull(); }));
 }
 
 TEST_F(LauncherPicturesTests, showTheLettersInIcons)
@@ -84,9 +115,7 @@ TEST_F(LauncherPicturesTests, showTheLettersInIcons)
     Files::write(path,
         "<svg xmlns='http://www.w3.org/2000/svg' width='48' height='48'>"
         "<text y='40'><tspan font-size='40'>X</tspan></text></svg>");
-    ApplicationSearchMatch match;
-    match.application.iconName = path;
-    const UnifiedLauncherResult result{match};
+    const UnifiedLauncherResult result = rowWith(path);
     pictures.load({result});
     ASSERT_TRUE(QTest::qWaitFor([&] { return !pictures.picture(result).isNull(); }));
     EXPECT_GT(QRegion(pictures.picture(result).mask()).boundingRect().height(), 10);
@@ -95,11 +124,6 @@ TEST_F(LauncherPicturesTests, showTheLettersInIcons)
 // As one on a disk that is out of reach.
 TEST_F(LauncherPicturesTests, waitForNoIconThatHangs)
 {
-    const auto rowWith = [](const QString& icon) {
-        ApplicationSearchMatch match;
-        match.application.iconName = icon;
-        return UnifiedLauncherResult{match};
-    };
     const QString silent = folder.filePath(u"silent.png"_s);
     ASSERT_EQ(::mkfifo(QFile::encodeName(silent).constData(), S_IRWXU), 0);
     const QString path = folder.filePath(u"icon.png"_s);

@@ -49,7 +49,7 @@ TEST_F(RowActionsDesktopTests, openApplicationsAndFilesAndRememberThat)
     DiscoveredApplication application;
     application.id = u"viewer"_s;
     application.name = u"Viewer"_s;
-    application.bundleIdentifier = u"viewer"_s;
+    application.path = QDir::homePath() + "/.local/share/applications/viewer.desktop"_L1;
     const UnifiedLauncherResult applicationRow{ApplicationSearchMatch{application}};
 
     const Date now = currentDate();
@@ -66,7 +66,7 @@ TEST_F(RowActionsDesktopTests, openApplicationsAndFilesAndRememberThat)
     EXPECT_GT(m_services.fileUsage->scoreBoost(path, now), openedOnce);
 
     QFile::remove(path);
-    QFile::remove(QDir::homePath() + "/.local/share/applications/viewer.desktop"_L1);
+    QFile::remove(application.path);
     EXPECT_EQ(perform(primary, fileRow), u"Could not open a note.txt."_s);
     EXPECT_EQ(perform(revealFile, fileRow), u"Could not open a note.txt."_s);
     EXPECT_EQ(perform(primary, applicationRow), u"Could not open Viewer."_s);
@@ -81,7 +81,10 @@ TEST_F(RowActionsDesktopTests, copyAndMark)
     const UnifiedLauncherResult fileRow{FileSearchMatch{file}};
     const UnifiedLauncherResult utility{DeveloperUtilityResult{u"SHA-256"_s, u"ba78"_s, {}}};
 
+    const UnifiedLauncherResult heading{SDKEmittedLauncherItem{{}, 0, {u"Heading"_s, {}, QString()}}};
+
     EXPECT_EQ(perform(LauncherAction::copy, utility), u"SHA-256 copied"_s);
+    EXPECT_EQ(perform(primary, heading), u"This result has nothing to copy."_s);
     EXPECT_EQ(clipboardText(), "ba78");
     EXPECT_EQ(perform(copyFilePath, fileRow), u"Path copied"_s);
     EXPECT_EQ(clipboardText(), "/a/b c");

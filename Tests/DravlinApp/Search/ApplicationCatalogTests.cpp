@@ -62,6 +62,18 @@ TEST_F(ApplicationCatalogTests, findsApplicationsByNameIdentifierAndKeyword)
     EXPECT_EQ(found(u"nothing"_s), QStringList());
 }
 
+TEST_F(ApplicationCatalogTests, findsApplicationsByWhatTheyAreInTheUsersLanguageAndInEnglish)
+{
+    qputenv("LANGUAGE", "de");
+    qputenv("LC_ALL", "de_DE.UTF-8");
+    install(u"a"_s, "Name=Typist\nName[de]=Tippse\nGenericName=Text Editor\nGenericName[de]=Schreibzeug\n");
+    EXPECT_EQ(found(u"typist"_s), QStringList({u"a 1000"_s}));
+    EXPECT_EQ(found(u"editor"_s), QStringList({u"a 650"_s}));
+    EXPECT_EQ(found(u"schreibzeug"_s), QStringList({u"a 720"_s}));
+    qunsetenv("LANGUAGE");
+    qunsetenv("LC_ALL");
+}
+
 TEST_F(ApplicationCatalogTests, noticesWhatIsInstalledAndRemoved)
 {
     EXPECT_EQ(found({}), QStringList());

@@ -38,6 +38,19 @@ protected:
         }
     }
 
+    // A workflow that has a question some time after its start, which was from the launcher.
+    void startWhatAsksLater()
+    {
+        const QString recipe = u"copy: started\nwait: 2000\nlayout: no.body | window.center"_s;
+        WorkflowStore::applicationSupport()->save(WorkflowRecipeCodec::parse(u"later"_s, u"Later"_s, recipe));
+        start();
+        press(u"alt+space"_s);
+        ASSERT_TRUE(opens());
+        type(u"later"_s);
+        press(u"Return"_s);
+        ASSERT_TRUE(comesTrue([] { return clipboardHolds("started"); }));
+    }
+
     QByteArray m_lastQuestion;
 };
 
@@ -108,15 +121,7 @@ TEST_F(WorkflowsDesktopTests, giveWayWhenTheyAreCancelled)
 
 TEST_F(WorkflowsDesktopTests, takeNoKeyFromWhoeverHasGoneOnInTheLauncher)
 {
-    const auto store = WorkflowStore::applicationSupport();
-    store->save(WorkflowRecipeCodec::parse(
-        u"later"_s, u"Later"_s, u"copy: started\nwait: 2000\nlayout: no.body | window.center"_s));
-    start();
-    press(u"alt+space"_s);
-    ASSERT_TRUE(opens());
-    type(u"later"_s);
-    press(u"Return"_s);
-    ASSERT_TRUE(comesTrue([] { return clipboardHolds("started"); }));
+    startWhatAsksLater();
     press(u"ctrl+a"_s);
     type(u"6*"_s);
     ASSERT_TRUE(comesTrue([] { // the panel and the question
@@ -129,15 +134,7 @@ TEST_F(WorkflowsDesktopTests, takeNoKeyFromWhoeverHasGoneOnInTheLauncher)
 
 TEST_F(WorkflowsDesktopTests, askNobodyWhoTypesElsewhere)
 {
-    const auto store = WorkflowStore::applicationSupport();
-    store->save(WorkflowRecipeCodec::parse(
-        u"later"_s, u"Later"_s, u"copy: started\nwait: 2000\nlayout: no.body | window.center"_s));
-    start();
-    press(u"alt+space"_s);
-    ASSERT_TRUE(opens());
-    type(u"later"_s);
-    press(u"Return"_s);
-    ASSERT_TRUE(comesTrue([] { return clipboardHolds("started"); }));
+    startWhatAsksLater();
     press(u"Escape"_s);
     ASSERT_TRUE(comesTrue([&] { return activeTitle() == "Another program"; }));
     const auto questions = [] { return xdotool({u"search"_s, u"--onlyvisible"_s, u"--name"_s, u"^Dravlin$"_s}); };

@@ -68,6 +68,7 @@ TEST_F(WorkflowEditorTests, changesAndDeletesTheOneThatWasChosen)
     form.fill(u"Name"_s, u"c"_s);
     form.press(u"Save"_s);
     form.cancel(); // the change goes on, and the list waits for it
+    EXPECT_EQ(OpenDialog(u"Workflows"_s).value(u"Workflow"_s), u"c — 1 step"_s) << "Return would run another";
 
     form = edit(u"c"_s);
     EXPECT_EQ(store->workflow(u"b"_s)->name, u"c"_s);

@@ -176,8 +176,7 @@ TEST_F(SDKExtensionCatalogTests, findsACommandByALabelBeforeAnArgument)
         return matches.value(0).invocationArgument;
     };
     EXPECT_EQ(argumentIn(u" GREET   Weekly "_s), u"Weekly"_s);
-    EXPECT_EQ(argumentIn(u"greet "_s + QString(8192, u'é')), QString(8192, u'é'));
-    EXPECT_EQ(argumentIn(u"greet "_s + QString(8193, u'é')), std::nullopt);
+    EXPECT_EQ(argumentIn(u"greet "_s + QString(20'000, u'é')), QString(20'000, u'é')) << "which only the run refuses";
 }
 
 TEST_F(SDKExtensionCatalogTests, importsOnlyWhatTheCommandsRun)
@@ -197,6 +196,10 @@ TEST_F(SDKExtensionCatalogTests, importsOnlyWhatTheCommandsRun)
     EXPECT_EQ(copy.entryList(QDir::AllEntries | QDir::NoDotAndDotDot), (QStringList{u"lib"_s, u"manifest.json"_s}));
     EXPECT_EQ(Files::read(copy.filePath(u"manifest.json"_s), 10'000), spaced);
     EXPECT_TRUE(copy.exists(u"lib/inner/größe.js"_s));
+
+    EXPECT_TRUE(catalog.setEnabled(u"e"_s, false));
+    EXPECT_TRUE(QDir(copy).removeRecursively());
+    EXPECT_TRUE(catalog.importExtension(source.path()).mayRun()) << "a new version runs";
 }
 
 TEST_F(SDKExtensionCatalogTests, refusedImportLeavesNothing)
@@ -213,6 +216,8 @@ TEST_F(SDKExtensionCatalogTests, refusedImportLeavesNothing)
     EXPECT_EQ(refusal(link + u'/'), invalidSource);
     EXPECT_EQ(refusal(source + "/main.mjs"_L1), invalidSource);
     EXPECT_EQ(refusal(folder.path()), invalidManifest);
+    Files::write(folder.filePath(u"manifest.json"_s), R"({"capabilities":["script.execute"]})");
+    EXPECT_EQ(refusal(folder.path()), scriptExtension);
     EXPECT_EQ(withFullDisk(100, [&] { return refusal(source); }), installFailed);
     EXPECT_EQ(installed(), QStringList());
 

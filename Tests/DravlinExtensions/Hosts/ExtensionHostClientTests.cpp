@@ -1,6 +1,7 @@
 #include "Hosts/ExtensionHostClient.h"
 
 #include "DravlinExtensions/Catalogs/ExtensionTesting.h"
+#include "Extensions/ExtensionEnvironment.h"
 
 using namespace Qt::StringLiterals;
 using Status = ExtensionExecutionStatus;
@@ -25,7 +26,9 @@ TEST_F(ExtensionHostClientTests, handsOverAQueryOnlyWhereOneIsTaken)
     EXPECT_EQ(client.run(plain, u"typed"_s).response.output, u"0:"_s);
     EXPECT_EQ(client.run(takingID).response.output, u"1:"_s);
     const QString accented = u"e\u0301"_s;
-    EXPECT_TRUE(client.run(takingID, accented.repeated(20'000)).response.output == "1:"_L1 + accented.repeated(16'384));
+    EXPECT_TRUE(client.run(takingID, accented.repeated(16'384)).response.output == "1:"_L1 + accented.repeated(16'384));
+    EXPECT_EQ(client.run(takingID, accented.repeated(16'385)).response.message,
+        u"This text is too long: an extension takes up to 16,384 characters."_s);
     const QString oneHugeCharacter = u'e' + QString(600'000, u'\u0301');
     EXPECT_EQ(errorOf<HostClientError>([&] { client.run(takingID, oneHugeCharacter); }),
         HostClientError::requestEncodingFailed);
@@ -68,7 +71,8 @@ TEST_F(ExtensionHostClientTests, helperThatIsMissingOrGoesWrongCostsTheRun)
     const std::tuple<QByteArray, HostClientError, std::optional<QString>> cases[] = {
         {"no program", helperLaunchFailed, {}},
         {"#!/bin/sh\ntr '\\0' '\\n' </proc/$$/environ | sort >&2; kill -KILL $$", invalidResponse,
-            u"invalid helper response LANG=en_US.UTF-8\nLC_ALL=en_US.UTF-8\nPATH=/usr/bin:/bin\n"_s},
+            u"invalid helper response LANG=%1\nLC_ALL=%1\nPATH=/usr/bin:/bin\n"_s.arg(
+                extensionEnvironment().value(u"LANG"_s))},
         {"#!/bin/sh\nprintf 'a\\377' >&2; echo '" + newer + '\'', invalidResponse, u"invalid helper response "_s},
         {"#!/bin/sh\nexec yes", invalidResponse, u"oversized helper response"_s},
     };

@@ -1,5 +1,6 @@
 // The helper program itself, with requests that Dravlin would and wouldn't send.
 #include "DravlinExtensions/Catalogs/ExtensionTesting.h"
+#include "Extensions/ExtensionEnvironment.h"
 #include "Extensions/ExtensionHostProtocol.h"
 #include "Processes/ChildProgram.h"
 #include "Support/Programs.h"
@@ -74,8 +75,11 @@ TEST_F(ExtensionHostTests, programGetsItsArgumentsItsFolderAndNothingOfOurs)
     EXPECT_EQ(run(R"(printf '[%s]' "$@")").output, u"[-x][][%1]"_s.arg(*request.query));
     request.query.reset();
     EXPECT_EQ(run("echo $#; cat; pwd -P").output, "2\n"_L1 + root.canonicalPath());
+    const QString locale = extensionEnvironment().value(u"LANG"_s);
     EXPECT_EQ(run(R"(tr '\0' ' ' </proc/$$/environ)").output,
-        u"DRAVLIN_COMMAND_ID=c DRAVLIN_EXTENSION_ID=e LANG=en_US.UTF-8 LC_ALL=en_US.UTF-8 PATH=/usr/bin:/bin"_s);
+        u"DRAVLIN_COMMAND_ID=c DRAVLIN_EXTENSION_ID=e LANG=%1 LC_ALL=%1 PATH=/usr/bin:/bin"_s.arg(locale));
+    request.query = u"Grüße"_s;
+    EXPECT_EQ(run(R"(echo "$3" | sed 's/^\(...\).*/\1/')").output, u"Grü"_s) << "it counts bytes";
 
     // Started with an open file, and with signals ignored. The listing itself opens number 3.
     install(u"e"_s, {}, "ls /proc/self/fd; sh -c 'kill -PIPE $$'; exit $?");

@@ -19,7 +19,7 @@ protected:
 
 }
 
-TEST_F(SDKExtensionHostClientTests, handsOverWhatFitsOfTheQueryInWholeCharacters)
+TEST_F(SDKExtensionHostClientTests, handsOverTheWholeQueryOrNothing)
 {
     const CommandID command =
         installHandler("const { query, requestID: id } = request;"
@@ -29,8 +29,9 @@ TEST_F(SDKExtensionHostClientTests, handsOverWhatFitsOfTheQueryInWholeCharacters
         return client.run(command, query).response.response.value().results.value(0).title;
     };
     EXPECT_EQ(titleFor({}), u"0 undefined true"_s);
-    EXPECT_EQ(titleFor(QString(16'384, u'a') + u'b'), u"16384 a true"_s);
-    EXPECT_EQ(titleFor(QString(16'382, u'a') + u"e\u0301"_s), u"16382 a true"_s);
+    EXPECT_EQ(titleFor(QString(16'382, u'a') + u'é'), u"16383 é true"_s);
+    EXPECT_EQ(client.run(command, QString(16'383, u'a') + u'é').response.message,
+        u"This text is too long: an SDK extension takes up to 16,384 bytes."_s);
 }
 
 TEST_F(SDKExtensionHostClientTests, keepsTheHealthOfWhatItRuns)
@@ -49,6 +50,22 @@ TEST_F(SDKExtensionHostClientTests, keepsTheHealthOfWhatItRuns)
     catalog->clearQuarantine();
     EXPECT_EQ(client.run(command).response.status, Status::success);
     EXPECT_EQ(lastFailure(u"e"_s), std::nullopt);
+}
+
+TEST_F(SDKExtensionHostClientTests, runsNothingThatItsPublisherDidNotSign)
+{
+    const QString package = packageOf(publisher.sign(manifest(u"signed"_s), fixtureHandler("signed")));
+    catalog->trustPublisher(catalog->inspectSignedPackage(package).publisher);
+    const QString root = catalog->importSignedPackage(package).rootPath;
+    const CommandID command = ExtensionSDKProtocolV1::commandIdentifier(u"signed"_s, u"c"_s);
+    const SDKExtensionHostClient client(catalog, helperPath);
+    EXPECT_EQ(client.run(command).response.status, Status::success);
+
+    Files::write(root + "/main.mjs"_L1, fixtureHandler("changed"));
+    const SDKExtensionInvocationResult refused = client.run(command);
+    EXPECT_EQ(refused.response.status, Status::rejected);
+    EXPECT_EQ(refused.response.message, u"The installed extension no longer matches its signed package."_s);
+    EXPECT_TRUE(catalog->snapshot().commands.isEmpty());
 }
 
 TEST_F(SDKExtensionHostClientTests, believesNoResponseThatBelongsToAnotherRequest)

@@ -64,6 +64,10 @@ TEST_F(InstalledApplicationsTests, followsTheRulesOfDesktopEntries)
     EXPECT_EQ(InstalledApplications::find(u"covered"_s)->name, u"User's"_s);
     EXPECT_TRUE(InstalledApplications::find(u"unlisted"_s)) << "its windows need a name";
 
+    install(u"user/applications/COVERED"_s, "Name=Shouted\nExec=sh\n");
+    EXPECT_EQ(InstalledApplications::find(u"covered"_s)->name, u"User's"_s);
+    EXPECT_EQ(InstalledApplications::find(u"COVERED.desktop"_s)->name, u"Shouted"_s);
+
     const auto editor = InstalledApplications::find(u"org.test.editor.desktop"_s);
     ASSERT_TRUE(editor);
     EXPECT_EQ(editor->name, u"Texte"_s);
@@ -72,6 +76,18 @@ TEST_F(InstalledApplicationsTests, followsTheRulesOfDesktopEntries)
     EXPECT_EQ(editor->windowClass, u"Ed"_s);
     EXPECT_EQ(editor->program, u"sh"_s);
     EXPECT_EQ(editor->path, path(u"system/applications/org.test.Editor.desktop"_s));
+}
+
+TEST_F(InstalledApplicationsTests, goesIntoLinkedFoldersOnce)
+{
+    install(u"user/applications/own"_s, "Name=Own\nExec=sh\n");
+    install(u"kept elsewhere/deep/tool"_s, "Name=Tool\nExec=sh\n");
+    QFile::link(path(u"kept elsewhere"_s), path(u"user/applications/linked"_s));
+    QFile::link(path(u"user/applications"_s), path(u"kept elsewhere/back"_s));
+    QFile::link(u"nowhere"_s, path(u"user/applications/broken"_s));
+    EXPECT_EQ(listed(), (QStringList{u"linked-deep-tool"_s, u"own"_s}));
+    install(u"kept elsewhere/new"_s, "Name=New\nExec=sh\n");
+    EXPECT_EQ(listed(), (QStringList{u"linked-deep-tool"_s, u"linked-new"_s, u"own"_s}));
 }
 
 TEST_F(InstalledApplicationsTests, noticesWhatComesAndGoes)

@@ -19,6 +19,7 @@ protected:
         QString folder;
         int session = 0;
         QString output;
+        QString token; // that of Dravlin's own start, if it came along
     };
 
     // All at once, since GLib hears of later entries only in its own time.
@@ -29,16 +30,30 @@ protected:
         Files::createFolder(home(u"system/applications"_s));
         QFile::link(u"/usr/share/mime"_s, home(u"system/mime"_s));
         qputenv("XDG_CURRENT_DESKTOP", "XFCE");
+        qputenv("XDG_ACTIVATION_TOKEN", "ours");
+        // Without the machine's terminals.
+        Files::createFolder(home(u"programs"_s));
+        QFile::link(u"/bin/sh"_s, home(u"programs/sh"_s));
+        qputenv("PATH", home(u"programs"_s).toUtf8());
 
         Files::write(home(u"report"_s), R"sh(
+            PATH=/usr/bin:/bin
             output=$(readlink /proc/$$/fd/1)
-            { printf '<%s>' "$@"; echo; pwd; cut -d' ' -f6 /proc/$$/stat; echo "$output"; } >~/start.part
+            { printf '<%s>' "$@"; echo; pwd; cut -d' ' -f6 /proc/$$/stat; echo "$output"; echo "$XDG_ACTIVATION_TOKEN"
+            } >~/start.part
             mv ~/start.part ~/start)sh");
         install("editor", "%F");
         install("browser", "%U");
         install("calendar", "%U");
         install("deaf", "%f");
         install("builder", "\nPath=/usr");
+        install("console", "\nTerminal=true");
+        const QString terminal = home(u"programs/a terminal"_s);
+        Files::write(terminal, "#!/bin/sh\n[ \"$1\" = -e ] && shift && exec \"$@\" 'in a terminal'\n");
+        QFile(terminal).setPermissions(QFile::ReadOwner | QFile::ExeOwner);
+        Files::write(home(u"system/applications/terminal.desktop"_s),
+            "[Desktop Entry]\nType=Application\nName=Terminal\nCategories=System;TerminalEmulator;\nExec=\""
+                + terminal.toUtf8() + "\"\n");
         install("org.test.OnTheBus", "\nDBusActivatable=true");
         install("org.gnome.Settings", "\nOnlyShowIn=GNOME;");
         install("xfce-settings-manager", "\nOnlyShowIn=XFCE;");
@@ -65,7 +80,7 @@ protected:
         for (const QDeadlineTimer patience(10'000); !QFile::exists(report) && !patience.hasExpired();)
             QThread::msleep(5);
         const QStringList lines = QString::fromUtf8(Files::read(report, 10'000)).split(u'\n');
-        return {lines.value(0), lines.value(1), lines.value(2).toInt(), lines.value(3)};
+        return {lines.value(0), lines.value(1), lines.value(2).toInt(), lines.value(3), lines.value(4)};
     }
 
     static void open(const QString& address) { Launch::address(Address::parse(address).value()); }
@@ -80,6 +95,7 @@ TEST_F(LaunchDesktopTests, startsWhatIsAskedForApartFromUsAndWithoutAShell)
          },
             u"<editor><%1></$(id);`id`>"_s.arg(note)},
         {[] { Launch::application(u"org.test.OnTheBus"_s); }, u"<org.test.OnTheBus>"_s}, // which doesn't know it
+        {[] { Launch::application(u"console"_s); }, u"<console><in a terminal>"_s},
         {[&] { Launch::file(note); }, u"<editor><%1>"_s.arg(note)},
         {[&] { open(QUrl::fromLocalFile(note).toString(QUrl::FullyEncoded)); }, u"<editor><%1>"_s.arg(note)},
         {[] { open(u"HTTPS://a.example/?q=$(id)%20'b'&c"_s); }, u"<browser><HTTPS://a.example/?q=$(id)%20'b'&c>"_s},
@@ -93,6 +109,7 @@ TEST_F(LaunchDesktopTests, startsWhatIsAskedForApartFromUsAndWithoutAShell)
         EXPECT_EQ(start.folder, QDir::homePath());
         EXPECT_NE(start.session, ::getsid(0)) << "Ctrl+C in our terminal would end it";
         EXPECT_EQ(start.output, u"/dev/null"_s);
+        EXPECT_EQ(start.token, QString());
     }
     EXPECT_EQ(started([] { Launch::application(u"builder"_s); }).folder, u"/usr"_s);
 }

@@ -10,6 +10,14 @@
 
 using namespace Qt::StringLiterals;
 
+TEST(MountedDisksTests, nameWhatPeoplePlugIn)
+{
+    const MountedDisks::Kinds kinds = {{u"/"_s, u"ext4"_s}, {u"/home"_s, u"ext4"_s}, {u"/media/ada/STICK"_s, u"vfat"_s},
+        {u"/mnt"_s, u"ext4"_s}, {u"/mnt/kernel"_s, u"sysfs"_s}, {u"/run/user/1000"_s, u"tmpfs"_s}};
+    MountedDisks disks(kinds, [](const QString&) {});
+    EXPECT_EQ(disks.volumes(), QStringList({u"/media/ada/STICK"_s, u"/mnt"_s}));
+}
+
 TEST(MountedDisksTests, knowWhereADiskIsOutOfReach)
 {
     const QTemporaryDir folder;

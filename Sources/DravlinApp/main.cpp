@@ -39,6 +39,8 @@ int main(int argumentCount, char** arguments)
     char option[] = "-platform", platform[] = "xcb";
     char* qtArguments[] = {arguments[0], option, platform, nullptr};
     int qtArgumentCount = 3;
+    // A screen reader may be switched on later, and Qt looks only once. While none listens, Qt tells it nothing.
+    qputenv("QT_LINUX_ACCESSIBILITY_ALWAYS_ON", "1");
     QApplication application(qtArgumentCount, qtArguments);
     application.setApplicationName(u"Dravlin"_s);
     application.setDesktopFileName(u"com.quenzel.dravlin"_s);

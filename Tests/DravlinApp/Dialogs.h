@@ -8,6 +8,7 @@
 #include <QApplication>
 #include <QCheckBox>
 #include <QComboBox>
+#include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QTest>
@@ -51,7 +52,13 @@ public:
         return *m_dialog;
     }
 
-    QString text() const { return window().accessibleDescription(); }
+    // Below the title.
+    QString text() const
+    {
+        const QList<QLabel*> labels = window().findChildren<QLabel*>();
+        const auto title = std::ranges::find(labels, window().accessibleName(), &QLabel::text);
+        return title == labels.end() || title + 1 == labels.end() ? QString() : (*(title + 1))->text();
+    }
     QStringList buttons() const
     {
         QStringList titles;

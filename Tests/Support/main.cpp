@@ -22,6 +22,7 @@ int main(int argumentCount, char** arguments)
     const QTemporaryDir home;
     qputenv("HOME", home.path().toUtf8());
     qputenv("TMPDIR", home.path().toUtf8()); // some tests kill programs before they can clean up
+    qputenv("GSETTINGS_BACKEND", "memory"); // what a test sets ends with it
     for (const char* folder : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_STATE_HOME"})
         qunsetenv(folder); // each defaults to a place below the home folder
     // Scripts/desktop sets this on the desktop that it starts. Without one, windows stay in memory, and the display

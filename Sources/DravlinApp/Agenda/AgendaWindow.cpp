@@ -63,7 +63,8 @@ void AgendaWindow::showSearching(const std::optional<QString>& query)
         m_searchField->setText(*query);
         applyFilter();
     }
-    // Never on the access button: a space or a Return that was meant for the search must not grant anything.
+    // Whoever came to search isn't led to the access button: their space or Return must not grant anything.
+    m_leadsToAccess = !query;
     present(m_searchField->isEnabled() ? static_cast<QWidget*>(m_searchField) : m_table);
     refresh();
 }
@@ -108,6 +109,8 @@ bool AgendaWindow::event(QEvent* event)
 void AgendaWindow::keyPressEvent(QKeyEvent* event)
 {
     const auto row = m_table->selectedRow();
+    if (m_connectButton->hasFocus() && !event->text().trimmed().isEmpty())
+        m_table->setFocus(); // whoever types means to search after all
     if (row && (event->key() == Qt::Key_Up || event->key() == Qt::Key_Down))
         m_table->selectRow(std::clamp(*row + (event->key() == Qt::Key_Up ? -1 : 1), 0, int(m_visible.size()) - 1));
     else
@@ -126,6 +129,8 @@ void AgendaWindow::updateAuthorizationUI()
         control->setEnabled(isGranted);
     if (isGranted && !wasGranted)
         m_searchField->setFocus();
+    if (std::exchange(m_leadsToAccess, false) && m_connectButton->isEnabled() && m_table->hasFocus())
+        m_connectButton->setFocus(); // there is nothing else to do
     if (isGranted)
         return;
     m_status->say(desktopWords(m_access.status));

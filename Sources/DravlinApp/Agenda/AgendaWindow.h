@@ -69,4 +69,5 @@ private:
     QList<AgendaEntry> m_visible;
     Background::Task m_reading;
     bool m_userHasLeft = false;
+    bool m_leadsToAccess = false; // once after opening
 };

@@ -19,7 +19,7 @@ constexpr int answerHeight = 260;
 }
 
 AIAnswerWindow::AIAnswerWindow(const QString& question, const Surroundings& surroundings)
-    : Dialog(nullptr, u"AI Response"_s, {}), m_surroundings(surroundings), m_status(new StatusLine),
+    : Dialog(nullptr, u"AI Response"_s), m_surroundings(surroundings), m_status(new StatusLine),
       m_question(Controls::field(u"Question"_s)), m_answer(new TextWell(u"Response"_s, TextWell::Kind::readOnly))
 {
     m_question->setText(question);

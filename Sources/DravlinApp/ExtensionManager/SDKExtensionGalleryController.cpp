@@ -58,7 +58,7 @@ SDKExtensionGalleryController::SDKExtensionGalleryController(std::shared_ptr<SDK
         "run."_s));
 
     m_notLoaded->hide();
-    m_table->setAccessibleDescription(u"Select a verified Gallery listing to review before installation."_s);
+    m_table->setHint(u"Select a verified Gallery listing to review before installation."_s);
     connect(m_table, &Table::selectedRowChanged, this, &SDKExtensionGalleryController::updateButtons);
     updateButtons();
 }

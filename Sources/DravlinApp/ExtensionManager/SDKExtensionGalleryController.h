@@ -4,6 +4,7 @@
 #include "Look/Page.h"
 #include "Packages/SDKExtensionGalleryMaterializer.h"
 
+class Label;
 class QPushButton;
 class SDKExtensionCatalog;
 class Table;

@@ -67,8 +67,7 @@ SDKExtensionManagerController::SDKExtensionManagerController(std::shared_ptr<SDK
 {
     m_table = m_page.add(new Table(u"Installed extensions"_s,
         {{u"Name"_s, 230}, {u"Version"_s, 85}, {u"Commands"_s, 85}, {u"Source"_s, 180}, {u"Status"_s, 215}}, {}));
-    m_table->setAccessibleDescription(
-        u"Use the arrow keys to select an extension, then use the action buttons below the table."_s);
+    m_table->setHint(u"Use the arrow keys to select an extension, then use the action buttons below the table."_s);
     m_page.addRow({Controls::button(u"Import Folder…"_s, [this] { chooseFolder(); }),
                       Controls::button(u"Import Signed Package…"_s, [this] { choosePackage(); }),
                       Controls::button(u"Gallery…"_s, [this] { openGallery(); }),

@@ -35,7 +35,7 @@ QPointer<Alert> Alert::open(QWidget* owner, Description description)
     return new Alert(owner, std::move(description));
 }
 
-Alert::Alert(QWidget* owner, Description description) : Dialog(owner, description.title, description.text)
+Alert::Alert(QWidget* owner, Description description) : Dialog(owner, description.title)
 {
     auto* const column = new QVBoxLayout;
     column->setSpacing(4);

@@ -27,12 +27,11 @@ QWidget* lastingWindow(QWidget* owner)
 
 }
 
-Dialog::Dialog(QWidget* owner, const QString& title, const QString& text)
+Dialog::Dialog(QWidget* owner, const QString& title)
     : QDialog(lastingWindow(owner), frame), m_content(new QWidget), m_buttonRow(new QHBoxLayout)
 {
     setWindowTitle(u"Dravlin"_s);
-    setAccessibleName(title);
-    setAccessibleDescription(text);
+    setAccessibleName(title); // a screen reader goes on with the texts
     setAttribute(Qt::WA_DeleteOnClose);
     giveWindowKeys(*this);
 

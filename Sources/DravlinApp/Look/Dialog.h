@@ -22,7 +22,7 @@ public:
 
 protected:
     // The owner is any widget of the window that asks, or null.
-    Dialog(QWidget* owner, const QString& title, const QString& text);
+    Dialog(QWidget* owner, const QString& title);
 
     // Before the buttons, so that Tab goes through it first. Where it has too little room, text wells shrink, and then
     // all of it scrolls. The buttons stay in sight.

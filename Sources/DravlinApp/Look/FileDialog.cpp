@@ -147,6 +147,8 @@ void FileDialog::ask(const Chosen& chosen)
 void FileDialog::done(int result)
 {
     const auto returnKeyboard = keyboardReturn(*this);
+    if (QWidget* const completions = QApplication::activePopupWidget())
+        completions->close(); // while it is open, Qt overlooks which window gets the keyboard
     QFileDialog::done(result);
     returnKeyboard();
     // Qt's questions, such as whether to replace a file, wait in an event loop inside this dialog. When the panel hides

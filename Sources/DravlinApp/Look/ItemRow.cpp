@@ -1,19 +1,24 @@
 #include "Look/ItemRow.h"
 
+#include "Look/AccessibleRole.h"
 #include "Look/Controls.h"
 #include "Look/Label.h"
 #include "Look/Style/Palette.h"
 
 #include <QBoxLayout>
 
-ItemRow::ItemRow(const Description& description) : m_state(new Label(Label::Kind::quiet))
+using namespace Qt::StringLiterals;
+
+ItemRow::ItemRow(const Description& description)
+    : m_title(description.title), m_explanation(description.explanation), m_state(new Label(Label::Kind::quiet))
 {
+    setAccessibleRole(*this, QAccessible::Grouping); // its name is spoken when somebody comes to its button
     QWidget* const title = description.checkBox ? static_cast<QWidget*>(description.checkBox)
                                                 : new Label(Label::Kind::strong, description.title);
     if (description.checkBox)
         description.checkBox->setAccessibleDescription(description.explanation);
-    setAccessibleName(description.title);
-    setAccessibleDescription(description.explanation);
+    const auto* const label = qobject_cast<QLabel*>(description.atRight);
+    describe(label ? label->text() : QString());
 
     auto* const titleLine = new QHBoxLayout;
     titleLine->addWidget(title, 1, description.checkBox ? Qt::AlignLeft : Qt::Alignment());
@@ -41,8 +46,15 @@ ItemRow::ItemRow(const Description& description) : m_state(new Label(Label::Kind
     m_state->hide();
 }
 
+void ItemRow::describe(const QString& state)
+{
+    if (!m_title.isEmpty()) // else its check box tells it
+        setAccessibleName(m_title + (state.isEmpty() ? state : ", "_L1 + state) + ". "_L1 + m_explanation);
+}
+
 void ItemRow::setState(const QString& state)
 {
+    describe(state);
     m_state->setText(state);
     m_state->setVisible(!state.isEmpty());
 }

@@ -22,5 +22,8 @@ public:
     void setState(const QString& state);
 
 private:
+    void describe(const QString& state);
+
+    const QString m_title, m_explanation;
     Label* const m_state;
 };

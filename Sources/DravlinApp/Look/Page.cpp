@@ -3,6 +3,7 @@
 #include "Look/BreakingRow.h"
 #include "Look/Label.h"
 #include "Look/Spinner.h"
+#include "Look/SpokenLabel.h"
 #include "Look/Windows.h"
 
 #include <QApplication>
@@ -81,7 +82,7 @@ void Section::addRow(const QString& label, const QList<QWidget*>& controls)
 }
 
 StatusLine::StatusLine(const QString& text)
-    : m_spinner(new Spinner(u"Working"_s)), m_label(new Label(Label::Kind::small))
+    : m_spinner(new Spinner(u"Working"_s)), m_label(new SpokenLabel(Label::Kind::small))
 {
     m_spinner->setFixedSize(16, 16);
     auto* const row = new QHBoxLayout(this);
@@ -89,6 +90,9 @@ StatusLine::StatusLine(const QString& text)
     row->setSpacing(6);
     row->addWidget(m_spinner, 0, Qt::AlignTop);
     row->addWidget(m_label, 1);
+    QSizePolicy policy = m_label->sizePolicy();
+    policy.setRetainSizeWhenHidden(true); // the page stands still when there is something to say
+    m_label->setSizePolicy(policy);
     say(text);
 }
 
@@ -96,13 +100,13 @@ QString StatusLine::text() const { return m_label->text(); }
 
 void StatusLine::say(const QString& text)
 {
-    m_label->setText(text);
+    m_label->say(text);
     m_spinner->hide();
 }
 
 void StatusLine::sayWhileWorking(const QString& text)
 {
-    m_label->setText(text);
+    m_label->say(text);
     m_spinner->show();
 }
 

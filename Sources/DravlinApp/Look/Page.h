@@ -5,8 +5,8 @@
 
 #include <optional>
 
-class Label;
 class QVBoxLayout;
+class SpokenLabel;
 
 // A heading, one quiet sentence, and below them whatever is added. Wells, tables and tabs take the spare height. Tab
 // goes through it all in the order of adding.
@@ -43,7 +43,7 @@ public:
 
 private:
     QWidget* const m_spinner;
-    Label* const m_label;
+    SpokenLabel* const m_label;
 };
 
 // A tool window. Closing it, also with Escape, only hides it. It is never smaller than what it holds, unless the

@@ -93,6 +93,7 @@ Table::Table(const QString& name, const QList<Column>& columns, const QString& e
     auto* const middle = new QVBoxLayout(viewport());
     middle->setContentsMargins(40, 0, 40, 0);
     middle->addWidget(m_emptySentence);
+    describe();
 
     connect(
         this, &Table::doubleClicked, this, [this](const QModelIndex& cell) { Q_EMIT rowDoubleClicked(cell.row()); });
@@ -104,13 +105,27 @@ void Table::setRows(const QList<Row>& rows)
     const auto same = selected ? std::ranges::find(rows, m_rows->all().at(*selected).id, &Row::id) : rows.end();
     m_rows->replace(rows);
     m_emptySentence->setVisible(rows.isEmpty());
+    describe();
     if (same != rows.end())
         selectRow(int(same - rows.begin()));
     else
         Q_EMIT selectedRowChanged();
 }
 
-void Table::setEmptySentence(const QString& sentence) { m_emptySentence->setText(sentence); }
+void Table::setEmptySentence(const QString& sentence)
+{
+    m_emptySentence->setText(sentence);
+    describe();
+}
+
+void Table::setHint(const QString& hint)
+{
+    m_hint = hint;
+    describe();
+}
+
+// To a screen reader, a table holds nothing but cells.
+void Table::describe() { setAccessibleDescription(m_rows->all().isEmpty() ? m_emptySentence->text() : m_hint); }
 
 std::optional<int> Table::selectedRow() const
 {

@@ -29,6 +29,8 @@ public:
 
     void setRows(const QList<Row>& rows);
     void setEmptySentence(const QString& sentence);
+    // For a screen reader, while there are rows.
+    void setHint(const QString& hint);
 
     std::optional<int> selectedRow() const;
     void selectRow(int row);
@@ -46,6 +48,9 @@ protected:
 private:
     class Rows;
 
+    void describe();
+
     Rows* const m_rows;
     Label* const m_emptySentence;
+    QString m_hint;
 };

@@ -33,6 +33,8 @@ const std::pair<Binding, PanelAction> panelKeys[] = {
     {{Qt::Key_F, control | alt, shift}, CommandID{u"launcher.add-search-folder"_s}},
     {{Qt::Key_Down, {}}, MoveSelection{+1}},
     {{Qt::Key_Up, {}}, MoveSelection{-1}},
+    {{Qt::Key_PageDown, {}}, MoveSelection{+1, MoveSelection::By::page}},
+    {{Qt::Key_PageUp, {}}, MoveSelection{-1, MoveSelection::By::page}},
 };
 
 // In the order in which they are tried: with Ctrl and Shift held, Return copies what can be copied.
@@ -92,4 +94,15 @@ std::optional<LauncherAction> LauncherKeys::firstKnown(
             return action;
     }
     return std::nullopt;
+}
+
+QKeySequence LauncherKeys::keysOf(LauncherAction action, const UnifiedLauncherResult& row)
+{
+    if (action == LauncherAction::primary)
+        return Qt::Key_Return;
+    for (const auto& [binding, bound] : rowKeys) {
+        if (bound == action && firstKnown(rowActions({binding.key, binding.held}), row) == action)
+            return binding.held | binding.key;
+    }
+    return {};
 }

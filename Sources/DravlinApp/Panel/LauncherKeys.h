@@ -3,6 +3,8 @@
 #include "Launcher/UnifiedLauncherResult.h"
 #include "Rows/LauncherAction.h"
 
+#include <QKeySequence>
+
 class QKeyEvent;
 
 // A key with what is held beside it.
@@ -22,7 +24,10 @@ struct ShowScope {
     bool operator==(const ShowScope&) const = default;
 };
 struct MoveSelection {
+    enum class By { row, page };
+
     int offset;
+    By unit = By::row;
 
     bool operator==(const MoveSelection&) const = default;
 };
@@ -34,5 +39,7 @@ std::optional<PanelAction> panelAction(const KeyChord& chord);
 // Keys that act on the selected row: what they may do, the first choice first, and which of it this row knows.
 QList<LauncherAction> rowActions(const KeyChord& chord);
 std::optional<LauncherAction> firstKnown(const QList<LauncherAction>& actions, const UnifiedLauncherResult& row);
+// Those that do this with the row, for its menu.
+QKeySequence keysOf(LauncherAction action, const UnifiedLauncherResult& row);
 
 }

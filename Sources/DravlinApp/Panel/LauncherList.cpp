@@ -4,9 +4,11 @@
 #include "Launcher/UnifiedLauncherModel.h"
 #include "Look/Label.h"
 #include "Look/Spinner.h"
+#include "Panel/LauncherKeys.h"
 #include "Rows/LauncherRows.h"
 
 #include <QAccessible>
+#include <QApplication>
 #include <QContextMenuEvent>
 #include <QMenu>
 #include <QScrollBar>
@@ -17,10 +19,7 @@ class LauncherList::Rows : public QAbstractListModel {
 public:
     explicit Rows(UnifiedLauncherModel& model) : m_model(model) { }
 
-    int rowCount(const QModelIndex& parent = {}) const override
-    {
-        return parent.isValid() ? 0 : int(m_model.results().size()) + m_model.canLoadMore();
-    }
+    int rowCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : int(m_ids.size()); }
 
     QVariant data(const QModelIndex& index, int role) const override
     {
@@ -45,14 +44,33 @@ public:
         return texts.join(u", "_s);
     }
 
-    void replace()
+    // The rows up to the first new one stay the same to screen readers, which take a moment to ask what they hold.
+    void follow()
     {
-        beginResetModel();
-        endResetModel();
+        QStringList ids;
+        for (const UnifiedLauncherResult& result : m_model.results())
+            ids.append(result.id());
+        if (m_model.canLoadMore())
+            ids.append(QString());
+        const auto firstNew = std::ranges::mismatch(ids, m_ids).in1;
+        const int same = int(firstNew - ids.begin());
+        if (same < m_ids.size()) {
+            beginRemoveRows({}, same, int(m_ids.size()) - 1);
+            m_ids.resize(same);
+            endRemoveRows();
+        }
+        if (same < ids.size()) {
+            beginInsertRows({}, same, int(ids.size()) - 1);
+            m_ids = ids;
+            endInsertRows();
+        }
+        if (same > 0)
+            Q_EMIT dataChanged(index(0), index(same - 1));
     }
 
 private:
     UnifiedLauncherModel& m_model;
+    QStringList m_ids; // of the rows that are shown; the one that loads more has none
 };
 
 LauncherList::LauncherList(UnifiedLauncherModel& model)
@@ -91,7 +109,7 @@ LauncherList::~LauncherList() = default;
 
 void LauncherList::showResults()
 {
-    m_rows->replace();
+    m_rows->follow();
     if (selectedIndex().row() != m_selectedRow) // a mark or a setting has moved it, maybe out of sight
         showSelection();
 }
@@ -132,15 +150,21 @@ void LauncherList::contextMenuEvent(QContextMenuEvent* event)
         showMenu(m_model.results().at(index.row()), event->globalPos());
 }
 
+int LauncherList::rowsOnPage() const { return std::max(1, viewport()->height() / std::max(1, sizeHintForRow(0)) - 1); }
+
 void LauncherList::showMenuOfSelectedRow()
 {
     m_model.withSelectedResult([this](const UnifiedLauncherResult& result) {
         const QRect row = visualRect(selectedIndex()).intersected(viewport()->rect());
-        showMenu(result, viewport()->mapToGlobal(row.center()));
+        QMenu* const menu = showMenu(result, viewport()->mapToGlobal(row.center()));
+        const QList<QAction*> entries = menu->actions();
+        const auto first = std::ranges::find_if(
+            entries, [](const QAction* entry) { return entry->isEnabled() && !entry->isSeparator(); });
+        menu->setActiveAction(first == entries.end() ? nullptr : *first);
     });
 }
 
-void LauncherList::showMenu(const UnifiedLauncherResult& result, const QPoint& place)
+QMenu* LauncherList::showMenu(const UnifiedLauncherResult& result, const QPoint& place)
 {
     auto* menu = new QMenu(this);
     menu->setAttribute(Qt::WA_DeleteOnClose);
@@ -149,15 +173,19 @@ void LauncherList::showMenu(const UnifiedLauncherResult& result, const QPoint& p
         for (const LauncherMenuEntry& entry : group) {
             if (!entry.isListed)
                 continue;
-            QAction* const item = menu->addAction(verbatim(desktopWords(entry.title)), this, [this, entry, result] {
+            const QString title = u'&' + verbatim(desktopWords(entry.title)); // its first letter chooses it
+            QAction* const item = menu->addAction(title, this, [this, entry, result] {
                 if (entry.selectsRow)
                     m_model.select(result.id());
                 Q_EMIT actionRequested(entry.action, result);
             });
             item->setEnabled(entry.isEnabled);
+            item->setShortcut(LauncherKeys::keysOf(entry.action, result));
+            item->setShortcutContext(Qt::WidgetShortcut); // here it is only to be read
         }
     }
     menu->popup(place);
+    return menu;
 }
 
 QModelIndex LauncherList::selectedIndex() const
@@ -187,11 +215,26 @@ void LauncherList::showSelection()
     m_scrolling.setStartValue(bar.value()); // which may scroll, where another scrolling was under way
     m_scrolling.setEndValue(wanted);
     m_scrolling.start();
+    speakSelection();
+}
 
-    // The keyboard is elsewhere, so the list has to say by itself what the user came to.
+void LauncherList::speakSelection()
+{
+    const QModelIndex index = selectedIndex();
+    if (!index.isValid() || !isVisible() || !window()->isAncestorOf(QApplication::focusWidget()))
+        return;
     QAccessibleEvent reached(this, QAccessible::Focus);
     reached.setChild(index.row());
     QAccessible::updateAccessibility(&reached);
+}
+
+// Qt would speak of the rows that the selection passes while the list changes.
+void LauncherList::currentChanged(const QModelIndex&, const QModelIndex&) { }
+
+void LauncherList::showEvent(QShowEvent* event)
+{
+    QListView::showEvent(event);
+    speakSelection(); // of the rows that come after "No matches"
 }
 
 void LauncherList::showProgress()

@@ -16,7 +16,10 @@ public:
     explicit LauncherList(UnifiedLauncherModel& model);
     ~LauncherList() override;
 
+    int rowsOnPage() const; // with one that stays in sight when the next page comes
     void showMenuOfSelectedRow(); // for the keyboard
+    // To a screen reader, as what Return would take. The list never has the keyboard, which would tell it.
+    void speakSelection();
 
 Q_SIGNALS:
     void actionRequested(LauncherAction action, const UnifiedLauncherResult& result);
@@ -24,6 +27,8 @@ Q_SIGNALS:
 protected:
     void contextMenuEvent(QContextMenuEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
+    void showEvent(QShowEvent* event) override;
+    void currentChanged(const QModelIndex& current, const QModelIndex& previous) override;
 
 private:
     class Rows;
@@ -31,7 +36,7 @@ private:
     void showResults();
     void loadPictures();
     void run(const QModelIndex& index);
-    void showMenu(const UnifiedLauncherResult& result, const QPoint& place);
+    QMenu* showMenu(const UnifiedLauncherResult& result, const QPoint& place);
     QModelIndex selectedIndex() const;
     void showSelection();
     void showProgress();

@@ -156,7 +156,10 @@ bool LauncherPanelController::press(const KeyChord& chord)
     if (const auto action = panelAction(chord)) {
         std::visit(Overloaded{
                        [this](const ShowScope& scope) { m_model.setScopePrefix(scope.prefix); },
-                       [this](const MoveSelection& move) { moveSelection(move.offset); },
+                       [this](const MoveSelection& move) {
+                           const bool isPage = move.unit == MoveSelection::By::page;
+                           moveSelection(move.offset * (isPage ? m_panel.view().rowsOnPage() : 1));
+                       },
                        [this](const CommandID& command) { performCommand(*this, command); },
                    },
             *action);

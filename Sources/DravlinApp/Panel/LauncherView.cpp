@@ -5,6 +5,7 @@
 #include "Launcher/UnifiedLauncherModel.h"
 #include "Look/Controls.h"
 #include "Look/Spinner.h"
+#include "Look/SpokenLabel.h"
 #include "Look/Style/Palette.h"
 #include "Look/Style/Surface.h"
 #include "Look/Style/Symbols.h"
@@ -12,7 +13,7 @@
 #include "Panel/ScopeBar.h"
 #include "Rows/LauncherRow.h"
 
-#include <QCoreApplication>
+#include <QApplication>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPainter>
@@ -30,7 +31,10 @@ constexpr QMargins footerMargins(16, 7, 16, 8);
 class SearchField : public TextField {
 public:
     SearchField()
-        : TextField(u"Search Dravlin"_s, u"\u2009Search Dravlin"_s) { } // a thin space keeps it clear of the cursor
+        : TextField(u"Search Dravlin"_s, u"\u2009Search Dravlin"_s) // a thin space keeps it clear of the cursor
+    {
+        setAccessibleDescription(accessibleName()); // else the placeholder would be spoken as well
+    }
 
 protected:
     void contextMenuEvent(QContextMenuEvent* event) override
@@ -85,7 +89,7 @@ QLabel* label(const QFont& font, QPalette::ColorRole role)
 
 LauncherView::LauncherView(UnifiedLauncherModel& model)
     : m_model(model), m_searchField(new SearchField), m_results(new QStackedWidget), m_list(new LauncherList(model)),
-      m_spinner(new Spinner), m_emptyState(emptyState()), m_status(label(fontOfSize(12), ColorRole::secondText))
+      m_spinner(new Spinner), m_emptyState(emptyState()), m_status(new SpokenLabel(Label::Kind::small))
 {
     auto* scopeBar = new ScopeBar(model);
     for (QWidget* page : {static_cast<QWidget*>(m_list), m_spinner, m_emptyState})
@@ -106,6 +110,13 @@ LauncherView::LauncherView(UnifiedLauncherModel& model)
     m_patience.setInterval(150ms);
     connect(&m_patience, &QTimer::timeout, this, [this] { m_results->setCurrentWidget(m_spinner); });
 
+    // Once a screen reader has heard of the search field.
+    const auto speakSelection = [this](const QWidget*, const QWidget* focus) {
+        if (focus == m_searchField)
+            m_list->speakSelection();
+    };
+    connect(qApp, &QApplication::focusChanged, this, speakSelection, Qt::QueuedConnection);
+
     connect(m_list, &LauncherList::actionRequested, this, &LauncherView::actionRequested);
     connect(scopeBar, &ScopeBar::commandRequested, this, &LauncherView::commandRequested);
     connect(&model, &UnifiedLauncherModel::queryChanged, this, &LauncherView::showQuery);
@@ -114,6 +125,8 @@ LauncherView::LauncherView(UnifiedLauncherModel& model)
     showQuery();
     showStatus();
 }
+
+int LauncherView::rowsOnPage() const { return m_list->rowsOnPage(); }
 
 QLayout* LauncherView::header()
 {
@@ -142,9 +155,10 @@ QLayout* LauncherView::header()
 
 QWidget* LauncherView::emptyState()
 {
-    m_emptyTitle = label(fontOfSize(18, QFont::DemiBold), ColorRole::text);
+    m_emptyTitle = new SpokenLabel(Label::Kind::title);
+    m_emptyTitle->setFont(fontOfSize(18, QFont::DemiBold));
     m_emptyDescription = label(fontOfSize(13), ColorRole::secondText);
-    for (QLabel* const text : {m_emptyTitle, m_emptyDescription}) {
+    for (QLabel* const text : {static_cast<QLabel*>(m_emptyTitle), m_emptyDescription}) {
         text->setWordWrap(true);
         text->setAlignment(Qt::AlignCenter);
     }
@@ -172,10 +186,15 @@ QLayout* LauncherView::footer()
     m_keys->setToolTip(allKeys);
     m_keys->setAccessibleName(allKeys);
 
+    m_maker = label(fontOfSize(12), ColorRole::secondText);
+    m_maker->setText(u"Dravlin — %1"_s.arg(Publisher::tradeName));
+    m_status->setWordWrap(false);
+
     auto* footer = new QHBoxLayout;
     footer->setContentsMargins(footerMargins);
     footer->setSpacing(12);
     footer->addWidget(m_status, 1);
+    footer->addWidget(m_maker, 1);
     footer->addWidget(m_keys);
     return footer;
 }
@@ -189,8 +208,9 @@ void LauncherView::showQuery()
 void LauncherView::showStatus()
 {
     // An extension's message may have any number of lines, and would take the list's room.
-    const QString status = onOneLine(m_model.statusMessage().value_or(u"Dravlin — %1"_s.arg(Publisher::tradeName)));
-    m_status->setText(m_status->fontMetrics().elidedText(status, Qt::ElideRight, width() - 2 * footerMargins.left()));
+    const QString status = onOneLine(m_model.statusMessage().value_or(QString()));
+    m_status->say(m_status->fontMetrics().elidedText(status, Qt::ElideRight, width() - 2 * footerMargins.left()));
+    m_maker->setVisible(status.isEmpty());
     m_keys->setVisible(m_status->sizeHint().width() + m_keys->sizeHint().width() < width()); // room for a long one
 }
 
@@ -199,27 +219,25 @@ void LauncherView::showState()
     showStatus();
 
     if (m_model.results().isEmpty() && m_model.isLoading()) {
+        if (!isVisible())
+            m_results->setCurrentWidget(m_list); // "No matches" belongs to the former search
         if (!m_patience.isActive())
             m_patience.start();
         return;
     }
     m_patience.stop();
-    if (m_model.results().isEmpty())
-        sayWhyEmpty();
-    m_results->setCurrentWidget(m_model.results().isEmpty() ? m_emptyState : m_list);
-}
-
-void LauncherView::sayWhyEmpty()
-{
+    if (!m_model.results().isEmpty())
+        return m_results->setCurrentWidget(m_list);
     const bool isBlank = m_model.query().isEmpty();
     const std::optional<QString> notice = m_model.notice();
-    m_emptyTitle->setText(notice.value_or(isBlank ? u"Nothing here yet"_s : u"No matches"_s));
+    m_emptyTitle->say(notice.value_or(isBlank ? u"Nothing here yet"_s : u"No matches"_s));
     m_emptyDescription->setText(isBlank
             ? (notice ? QString() : u"Your most recent clipboard items appear here. "_s)
                 + u"Start typing to search apps, files, Quicklinks, Snippets, Notes, window layouts, Calendar, "
                   "Contacts, settings, commands, and calculations."_s
             : u"Try another search, or narrow with app: / clip: / file: / link: / snip: / calc: / window: / note: / "
               "settings: / ext: / ai: / workflow: / calendar: / contacts: / sys: / dev:."_s);
+    m_results->setCurrentWidget(m_emptyState);
 }
 
 void LauncherView::showEvent(QShowEvent* event)

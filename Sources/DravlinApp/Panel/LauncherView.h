@@ -10,6 +10,7 @@
 class LauncherList;
 class QLabel;
 class QStackedWidget;
+class SpokenLabel;
 class UnifiedLauncherModel;
 
 // What the launcher panel shows: the search field, the scopes, the results and one line on what became of the last
@@ -22,6 +23,7 @@ public:
 
     // Where the keyboard is while the panel is open. Return in it asks for the selected row's primary action.
     TextField& searchField() const { return *m_searchField; }
+    int rowsOnPage() const;
 
 Q_SIGNALS:
     void actionRequested(LauncherAction action, const UnifiedLauncherResult& result);
@@ -43,7 +45,6 @@ private:
     void showQuery();
     void showStatus();
     void showState();
-    void sayWhyEmpty();
 
     UnifiedLauncherModel& m_model;
     TextField* m_searchField;
@@ -51,9 +52,10 @@ private:
     LauncherList* m_list;
     QWidget* m_spinner;
     QWidget* m_emptyState;
-    QLabel* m_emptyTitle;
+    SpokenLabel* m_emptyTitle;
     QLabel* m_emptyDescription;
-    QLabel* m_status;
+    SpokenLabel* m_status;
+    QLabel* m_maker; // while there is no status
     QLabel* m_keys;
     QTimer m_patience; // before a search that hasn't found anything shows that it is still at work
 };

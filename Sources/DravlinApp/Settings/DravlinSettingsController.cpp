@@ -45,6 +45,8 @@ void DravlinSettingsController::show(Tab tab)
     m_status->say({});
     m_tabs->setCurrentIndex(int(tab));
     present();
+    if (QWidget* const page = m_tabs->currentWidget(); page->focusPolicy() != Qt::NoFocus)
+        page->setFocus(); // it scrolls, and Page Down does so at once
 }
 
 void DravlinSettingsController::refresh()

@@ -117,9 +117,9 @@ GError* start(GDesktopAppInfo* entry, const QStringList& addresses)
     const auto release = qScopeGuard([&list] { g_list_free_full(list, g_free); });
     for (const QString& address : addresses)
         list = g_list_append(list, g_strdup(address.toUtf8().constData()));
-    // The desktop told these to Dravlin alone, for its own start.
+    // The desktop told these to Dravlin alone, for its own start. The last one is our own word to Qt.
     const Owned<GAppLaunchContext> context(g_app_launch_context_new());
-    for (const char* const own : {"XDG_ACTIVATION_TOKEN", "DESKTOP_AUTOSTART_ID"})
+    for (const char* const own : {"XDG_ACTIVATION_TOKEN", "DESKTOP_AUTOSTART_ID", "QT_LINUX_ACCESSIBILITY_ALWAYS_ON"})
         g_app_launch_context_unsetenv(context.get(), own);
     const bool namesFolder = !GLib::taken(g_desktop_app_info_get_string(entry, G_KEY_FILE_DESKTOP_KEY_PATH)).isEmpty();
     QByteArray home = QFile::encodeName(QDir::homePath());

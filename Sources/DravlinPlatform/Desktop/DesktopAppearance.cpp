@@ -1,24 +1,34 @@
 #include "Desktop/DesktopAppearance.h"
 
+#include "GLib/Objects.h"
 #include "X11/KeptConnection.h"
 
-#include <gio/gio.h>
+using namespace Qt::StringLiterals;
 
-#include <memory>
+namespace {
+
+// Null where the desktop doesn't know this setting. Asking for it would end the process.
+GSettings* settingsWith(const char* name, const char* key)
+{
+    GSettingsSchemaSource* const source = g_settings_schema_source_get_default();
+    const std::unique_ptr<GSettingsSchema, decltype(&g_settings_schema_unref)> schema(
+        source ? g_settings_schema_source_lookup(source, name, true) : nullptr, g_settings_schema_unref);
+    return schema && g_settings_schema_has_key(schema.get(), key) ? g_settings_new_full(schema.get(), nullptr, nullptr)
+                                                                  : nullptr;
+}
+
+}
 
 bool DesktopAppearance::prefersDark()
 {
-    // Asking for a setting that the desktop doesn't know would end the process.
-    GSettingsSchemaSource* const source = g_settings_schema_source_get_default();
-    const std::unique_ptr<GSettingsSchema, decltype(&g_settings_schema_unref)> schema(
-        source ? g_settings_schema_source_lookup(source, "org.gnome.desktop.interface", true) : nullptr,
-        g_settings_schema_unref);
-    if (!schema || !g_settings_schema_has_key(schema.get(), "color-scheme"))
-        return false;
+    static GSettings* const settings = settingsWith("org.gnome.desktop.interface", "color-scheme");
+    return settings && GLib::taken(g_settings_get_string(settings, "color-scheme")) == "prefer-dark"_L1;
+}
 
-    static GSettings* const settings = g_settings_new_full(schema.get(), nullptr, nullptr);
-    const std::unique_ptr<char, decltype(&g_free)> scheme(g_settings_get_string(settings, "color-scheme"), g_free);
-    return g_str_equal(scheme.get(), "prefer-dark");
+bool DesktopAppearance::prefersHighContrast()
+{
+    static GSettings* const settings = settingsWith("org.gnome.desktop.a11y.interface", "high-contrast");
+    return settings && g_settings_get_boolean(settings, "high-contrast");
 }
 
 bool DesktopAppearance::hasCompositor()

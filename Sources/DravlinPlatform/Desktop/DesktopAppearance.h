@@ -4,6 +4,8 @@ namespace DesktopAppearance {
 
 // Whether the user chose the dark style, on desktops that keep this choice apart from their colours.
 bool prefersDark();
+// Whether the user needs edges that stand out.
+bool prefersHighContrast();
 
 // Whether windows can be seen through. Else what is translucent in them is black.
 bool hasCompositor();

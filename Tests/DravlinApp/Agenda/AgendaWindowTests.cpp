@@ -102,6 +102,10 @@ TEST_F(AgendaWindowTests, readsOnceAfterTheAccessButton)
     calendar->state = CalendarAccessState::notDetermined;
     window.show();
     ASSERT_TRUE(offers(u"Grant Calendar Access"_s));
+    EXPECT_EQ(window.focusWidget(), &page.button(u"Grant Calendar Access"_s));
+    for (const Qt::Key key : {Qt::Key_C, Qt::Key_Return}) // meant for a search
+        QTest::keyClick(window.focusWidget(), key);
+    EXPECT_EQ(calendar->requests, 0);
     page.button(u"Grant Calendar Access"_s).click();
     EXPECT_EQ(page.status(), u"Waiting for your Calendar permission choice…"_s);
     EXPECT_FALSE(page.button(u"Grant Calendar Access"_s).isEnabled());

@@ -181,3 +181,21 @@ TEST_F(WindowsDesktopTests, aPageOpensInTheMiddleAndClosingHidesIt)
     }
     EXPECT_EQ(happened, QStringList({u"a"_s, u"closed"_s, u"aa"_s, u"closed"_s}));
 }
+
+// Its list of completions is still open at that moment.
+TEST_F(WindowsDesktopTests, theKeyboardComesBackFromAFileDialogWhosePathWasTyped)
+{
+    QLineEdit field(&owner);
+    field.show();
+    field.setFocus();
+    QString chosen;
+    const QString folder = QDir::homePath() + u"/garden"_s;
+    ASSERT_TRUE(QDir().mkpath(folder));
+    FileDialog::chooseFolder(&owner, u"Folder"_s, u"Choose"_s, {}, [&](const QString& path) { chosen = path; });
+    ASSERT_TRUE(comesTrue([&] { return QApplication::activeWindow() != &owner; }));
+    xdotool(u"type "_s + folder);
+    ASSERT_TRUE(comesTrue([] { return QApplication::activePopupWidget(); }));
+    xdotool(u"key Return"_s);
+    EXPECT_TRUE(comesTrue([&] { return chosen == folder; }));
+    EXPECT_TRUE(comesTrue([&] { return QApplication::focusWidget() == &field; }));
+}

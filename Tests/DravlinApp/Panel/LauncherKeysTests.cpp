@@ -38,6 +38,7 @@ TEST(LauncherKeysTests, openScopesAndToolsAndMoveTheSelection)
         {{Qt::Key_F, control | alt | shift}, std::nullopt}, // marks the row as a favourite
         {{Qt::Key_Down, {}}, MoveSelection{1}},
         {{Qt::Key_Up, control | shift}, MoveSelection{-1}},
+        {{Qt::Key_PageDown, {}}, MoveSelection{1, MoveSelection::By::page}},
         {{Qt::Key_Return, {}}, std::nullopt},
         {{Qt::Key_Escape, {}}, std::nullopt},
     };

@@ -240,7 +240,7 @@ TEST_F(LauncherPanelDesktopTests, needsNoPointer)
     for (const auto& [key, status] : {std::pair(u"Menu"_s, u"Pinned"_s), std::pair(u"shift+F10"_s, u"Unpinned"_s)}) {
         press(key);
         ASSERT_TRUE(comesTrue([] { return QApplication::activePopupWidget(); })) << key.toStdString();
-        xdotool({u"key"_s, u"Down"_s, u"Down"_s, u"Down"_s, u"Down"_s, u"Return"_s});
+        xdotool({u"key"_s, u"Down"_s, u"Down"_s, u"Down"_s, u"Return"_s});
         EXPECT_TRUE(
             comesTrue([&, wanted = status] { return m_model.statusMessage() == wanted && !m_model.isLoading(); }));
     }

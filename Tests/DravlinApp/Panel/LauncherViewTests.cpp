@@ -112,13 +112,28 @@ TEST_F(LauncherViewTests, actsFromTheMenuOfTheRowBelowThePointer)
         }
     };
     const QString clicked = model.results()[1].id();
-    choose(u"Pin"_s);
+    choose(u"&Pin"_s);
     EXPECT_NE(model.selectedResultID(), clicked);
-    choose(u"Copy Only"_s);
+    choose(u"&Copy Only"_s);
     EXPECT_EQ(model.selectedResultID(), clicked);
     const QList<std::pair<LauncherAction, QString>> expected = {
         {LauncherAction::togglePinned, clicked}, {LauncherAction::copy, clicked}};
     EXPECT_EQ(asked, expected);
+}
+
+TEST_F(LauncherViewTests, leadsThroughTheMenuOfTheSelectedRowByKeys)
+{
+    copyText(u"note to myself"_s);
+    open();
+    QTest::keyClick(&view, Qt::Key_F10, Qt::ShiftModifier);
+    auto* const menu = list().findChild<QMenu*>();
+    ASSERT_TRUE(menu);
+    EXPECT_EQ(menu->activeAction()->text(), u"&Paste"_s);
+    QTest::keyClicks(menu, u"pp"_s); // there are three
+    EXPECT_EQ(menu->activeAction()->text(), u"&Pin"_s);
+    EXPECT_EQ(menu->activeAction()->shortcut().toString(), u"Ctrl+Shift+P"_s);
+    QTest::keyClick(menu, Qt::Key_A);
+    EXPECT_EQ(asked.value(0).first, LauncherAction::toggleFavorite);
 }
 
 TEST_F(LauncherViewTests, offersTheScopesAndInTheFileScopeItsPlaces)
@@ -215,6 +230,20 @@ TEST_F(LauncherViewTests, scrollsToTheSelectedRowAndTellsScreenReadersWhatItIs)
     Q_EMIT list().clicked(last);
     settle();
     EXPECT_EQ(model.results().size(), 40);
+}
+
+// Screen readers ask a moment later what a row holds, and where they are. By then, other rows may have come.
+TEST_F(LauncherViewTests, keepsTheSelectedRowForScreenReadersWhileTheListChanges)
+{
+    copyText(u"newer"_s);
+    const QString older = copyText(u"older"_s, 60s);
+    open();
+    const QAccessibleInterface* const row = QAccessible::queryAccessibleInterface(&list())->child(0);
+    storage->deleteItem(older);
+    model.refresh();
+    settle();
+    ASSERT_EQ(model.results().size(), 1);
+    EXPECT_TRUE(row->isValid());
 }
 
 TEST_F(LauncherViewTests, showsPicturesWhereverOneScrolls)

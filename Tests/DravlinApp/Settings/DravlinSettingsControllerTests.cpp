@@ -7,6 +7,8 @@
 #include "Integrations/LaunchAtLoginService.h"
 #include "Launcher/PreferenceChanges.h"
 
+#include <QScrollBar>
+
 using namespace Qt::StringLiterals;
 using Tab = DravlinSettingsController::Tab;
 
@@ -69,6 +71,14 @@ TEST_F(DravlinSettingsControllerTests, agreesWithTheLauncherWhicheverMakesAChang
             .showResultTypeBadges = false,
             .launcherOpacity = 0.73}));
     EXPECT_TRUE(launcher.says(u"Settings updated"_s));
+}
+
+TEST_F(DravlinSettingsControllerTests, aLongPageScrollsByKeysAtOnce)
+{
+    window.show(Tab::shortcuts);
+    QTest::keyClick(window.focusWidget(), Qt::Key_PageDown);
+    const QWidget* const shown = window.findChild<QTabWidget*>()->currentWidget();
+    EXPECT_GT(qobject_cast<const QAbstractScrollArea*>(shown)->verticalScrollBar()->value(), 0);
 }
 
 TEST_F(DravlinSettingsControllerTests, aControlGoesBackWhenItsChangeIsNotSaved)

@@ -19,6 +19,11 @@ constexpr Colors light = {0xF8F8FC, 0xFFFFFF, 0xFFFFFF, 0xEEEEF3, 0xDCDCE3, 0xE3
 constexpr Colors dark = {0x1F2129, 0x191B22, 0x3C3D44, 0x2C2E35, 0x3C3D44, 0x313239, 0xECEEF2, 0xA3A8B4, 0x737987,
     0x12141A, 0.18, {0x7BA2FF, 0x5AA9FF, 0xC08CFF, 0x66CF86, 0xFFA24D}};
 
+constexpr Colors contrastingLight = {0xFFFFFF, 0xFFFFFF, 0xFFFFFF, 0xF4F4F8, 0x767680, 0x767680, 0x000000, 0x3A3F4A,
+    0x6A6F7C, 0xFFFFFF, 0.14, {0x1546C0, 0x0A50B4, 0x6F2DB8, 0x14602E, 0x8C3F00}};
+constexpr Colors contrastingDark = {0x0E0F13, 0x0E0F13, 0x1A1B20, 0x1A1B20, 0x74757E, 0x74757E, 0xFFFFFF, 0xD0D4DE,
+    0x9A9FAC, 0x12141A, 0.18, {0xA9C2FF, 0x9CCBFF, 0xD9BBFF, 0x8FE5A8, 0xFFC080}};
+
 QColor mixed(const QColor& below, const QColor& above, double opacity)
 {
     const auto channel = [&](float (QColor::*value)() const) {
@@ -71,7 +76,9 @@ void followAppearance(const WorkspacePreferences& preferences)
     const bool wantsDark = preferences.theme == DravlinThemePreference::system
         ? isSystemDark
         : preferences.theme == DravlinThemePreference::dark;
-    const QPalette palette = dravlinPalette(wantsDark ? dark : light, preferences.accent);
+    const Colors& colors = DesktopAppearance::prefersHighContrast() ? (wantsDark ? contrastingDark : contrastingLight)
+                                                                    : (wantsDark ? dark : light);
+    const QPalette palette = dravlinPalette(colors, preferences.accent);
     if (palette == QApplication::palette())
         return;
     QApplication::setPalette(palette);

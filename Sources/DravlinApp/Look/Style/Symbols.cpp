@@ -29,8 +29,6 @@ constexpr Symbol symbols[] = {
     {"bubble.left.and.bubble.right"_L1, "dialog-messages"_L1},
     {"calendar"_L1, "view-calendar"_L1},
     {"character.book.closed"_L1, "languages"_L1},
-    {"checkmark.circle"_L1, "answer"_L1},
-    {"checkmark.circle.fill"_L1, "checkmark"_L1},
     {"chevron.down.circle"_L1, "go-down"_L1},
     {"chevron.left"_L1, "go-previous"_L1},
     {"chevron.right"_L1, "go-next"_L1},
@@ -153,6 +151,21 @@ QIcon icon(const QString& name, int drawnSide)
     return known != icons.cend() ? *known : *icons.insert({name, drawnSide}, QIcon(fileOf(name, drawnSide)));
 }
 
+// The theme's ticks all look alike, as if whatever can be chosen were chosen already.
+void drawChoice(QPainter& painter, int side, bool isChosen)
+{
+    const double unit = side / 16.0;
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(QPen(Qt::black, std::max(1.0, unit)));
+    painter.setBrush(isChosen ? Qt::black : Qt::transparent);
+    painter.drawEllipse(QRectF(0, 0, side, side).adjusted(1.5 * unit, 1.5 * unit, -1.5 * unit, -1.5 * unit));
+    if (!isChosen)
+        return;
+    painter.setCompositionMode(QPainter::CompositionMode_Clear);
+    painter.setPen(QPen(Qt::black, 1.5 * unit, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+    painter.drawPolyline(QPolygonF({{4.8 * unit, 8.3 * unit}, {7 * unit, 10.5 * unit}, {11.2 * unit, 5.8 * unit}}));
+}
+
 QPixmap drawn(const QString& name, int side, double pixelRatio)
 {
     const QIcon small = side <= smallSide ? icon(name, smallSide) : QIcon();
@@ -164,6 +177,10 @@ QPixmap drawn(const QString& name, int side, double pixelRatio)
     pixmap.setDevicePixelRatio(pixelRatio);
     pixmap.fill(Qt::transparent);
     QPainter painter(&pixmap);
+    if (name == "checkmark.circle"_L1 || name == "checkmark.circle.fill"_L1) {
+        drawChoice(painter, side, name.endsWith("fill"_L1));
+        return pixmap;
+    }
     const int margin = side / 7;
     const QRect display = QRect(0, 0, side, side).adjusted(margin, margin + 1, -margin, -margin - 1);
     painter.setRenderHint(QPainter::Antialiasing);

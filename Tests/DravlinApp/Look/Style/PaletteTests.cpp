@@ -1,5 +1,6 @@
 #include "Look/Style/Palette.h"
 
+#include "GLib/Objects.h"
 #include "Look/Controls.h"
 #include "Look/Page.h"
 #include "Support/Testing.h"
@@ -57,6 +58,21 @@ TEST(PaletteTests, everyTextCanBeReadWithEveryAccentInBothThemes)
             }
         }
     }
+}
+
+// Else a field is white on white to some.
+TEST(PaletteTests, edgesStandOutWhereTheDesktopAsksForIt)
+{
+    const GLib::Owned<GSettings> desktop(g_settings_new("org.gnome.desktop.a11y.interface"));
+    g_settings_set_boolean(desktop.get(), "high-contrast", true);
+    for (const auto theme : {DravlinThemePreference::light, DravlinThemePreference::dark}) {
+        follow(theme, {});
+        const QPalette palette = QApplication::palette();
+        for (const auto ground : {ColorRole::surface, ColorRole::field, ColorRole::control, ColorRole::raised})
+            EXPECT_GE(contrast(palette.color(ColorRole::edge), palette.color(ground)), 3);
+        EXPECT_GE(contrast(palette.color(ColorRole::secondText), palette.color(ColorRole::selection)), 7);
+    }
+    g_settings_set_boolean(desktop.get(), "high-contrast", false);
 }
 
 TEST(PaletteTests, openWindowsFollowAtOnce)

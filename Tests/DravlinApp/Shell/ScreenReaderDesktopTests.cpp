@@ -1,0 +1,24 @@
+#include "DravlinApp/Shell/RunningDravlin.h"
+
+#include "Support/ScreenReader.h"
+
+using namespace Qt::StringLiterals;
+
+using ScreenReaderDesktopTests = RunningDravlin;
+
+TEST_F(ScreenReaderDesktopTests, hearsWhatReturnWouldTakeAndWhatBecameOfIt)
+{
+    start();
+    ScreenReader reader; // switched on when Dravlin has long been running
+    press(u"alt+space"_s);
+    EXPECT_TRUE(reader.hears(u"Nothing here yet"_s));
+    type(u"2+3"_s);
+    EXPECT_TRUE(reader.hears(u"5, 2+3  •  Local calculation, Calc"_s));
+    type(u"zzz"_s);
+    EXPECT_TRUE(reader.hears(u"No matches"_s));
+    press(u"ctrl+a"_s);
+    type(u"4+3"_s);
+    EXPECT_TRUE(reader.hears(u"7, 4+3  •  Local calculation, Calc"_s));
+    press(u"ctrl+Return"_s);
+    EXPECT_TRUE(reader.hears(u"Calculation copied"_s));
+}

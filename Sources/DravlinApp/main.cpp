@@ -8,6 +8,8 @@
 #include "System/UnusedMemory.h"
 
 #include <QApplication>
+#include <QImageReader>
+#include <QSessionManager>
 
 #include <fontconfig/fontconfig.h>
 
@@ -18,6 +20,8 @@ using namespace Qt::StringLiterals;
 int main(int argumentCount, char** arguments)
 {
     keepLargeBlocksApart();
+    constexpr int largestPicture = 256; // MiB; a screenshot of several displays needs more than Qt allows
+    QImageReader::setAllocationLimit(largestPicture);
     QStringList texts;
     for (int index = 0; index < argumentCount; ++index)
         texts.append(QString::fromLocal8Bit(arguments[index]));
@@ -46,6 +50,9 @@ int main(int argumentCount, char** arguments)
     application.setDesktopFileName(u"com.quenzel.dravlin"_s);
     application.setQuitOnLastWindowClosed(false);
     quitOnTerminationSignals();
+    // It starts at login by an entry of its own, and then without a window.
+    QObject::connect(&application, &QGuiApplication::saveStateRequest,
+        [](QSessionManager& session) { session.setRestartHint(QSessionManager::RestartNever); });
 
     instance.listen();
     auto fonts = std::async(std::launch::async, FcInit); // not before Qt has set the locale

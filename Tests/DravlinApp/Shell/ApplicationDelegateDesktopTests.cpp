@@ -2,6 +2,7 @@
 #include "DravlinApp/Shell/RunningDravlin.h"
 #include "DravlinApp/Viewer.h"
 #include "SelfChecks/Clipboard/ClipboardFixtures.h"
+#include "Support/TestPortal.h"
 
 using namespace Qt::StringLiterals;
 
@@ -115,4 +116,18 @@ TEST_F(ApplicationDelegateDesktopTests, tellsOnceThatWaylandNeedsAKeyOfTheDeskto
     ASSERT_TRUE(windowComes(u"Dravlin"_s)); // it is there before it shows
     QTest::qWait(300);
     EXPECT_EQ(activeTitle(), "Another program");
+}
+
+TEST_F(ApplicationDelegateDesktopTests, takesItsKeysFromAWaylandDesktop)
+{
+    qputenv("WAYLAND_DISPLAY", "wayland-0");
+    const auto leaveWayland = qScopeGuard([] { qunsetenv("WAYLAND_DISPLAY"); });
+    TestPortal portal(TestPortal::Answer::allow);
+    start();
+    EXPECT_TRUE(comesTrue([&] {
+        portal.press("global.ai-chat"); // does nothing until the desktop has been asked
+        return activeTitle() == "AI Chat";
+    }));
+    portal.press("global.launcher");
+    EXPECT_TRUE(opens());
 }

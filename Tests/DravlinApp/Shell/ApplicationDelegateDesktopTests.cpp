@@ -11,9 +11,11 @@ class ApplicationDelegateDesktopTests : public RunningDravlin { };
 TEST_F(ApplicationDelegateDesktopTests, pastesIntoTheWindowBelow)
 {
     start();
+    const ClipboardStorage history = ClipboardStorage::applicationSupport(u"com.dravlin.app"_s);
     for (const char* text : {"Meet at the old mill at ", "something else"}) {
+        const Date before = history.lastCapturedAt();
         outputOf(u"xclip"_s, {u"-selection"_s, u"clipboard"_s}, text);
-        QTest::qWait(1000); // the clipboard is looked at four times a second
+        ASSERT_TRUE(comesTrue([&] { return history.lastCapturedAt() > before; }));
     }
     run(u"mill"_s);
     run(u"2*6"_s);

@@ -25,11 +25,13 @@ QStringList values(EContact* card, EContactField name)
     return boundedValues(texts);
 }
 
+// As the card writes it, since many languages begin with the family's name.
 std::optional<QString> personName(EContact* card)
 {
-    const auto joined = boundedField(field(card, E_CONTACT_GIVEN_NAME).value_or(QString()) + u' '
-        + field(card, E_CONTACT_FAMILY_NAME).value_or(QString()));
-    return joined ? joined : field(card, E_CONTACT_FULL_NAME); // many cards have their name in one piece alone
+    const auto whole = field(card, E_CONTACT_FULL_NAME);
+    return whole ? whole
+                 : boundedField(field(card, E_CONTACT_GIVEN_NAME).value_or(QString()) + u' '
+                     + field(card, E_CONTACT_FAMILY_NAME).value_or(QString()));
 }
 
 ContactSummary summary(EContact* card)

@@ -8,17 +8,35 @@
 #include "System/UnusedMemory.h"
 
 #include <QApplication>
+#include <QImageReader>
+#include <QSessionManager>
+
+#include <fontconfig/fontconfig.h>
+
+#include <future>
 
 using namespace Qt::StringLiterals;
 
 int main(int argumentCount, char** arguments)
 {
     keepLargeBlocksApart();
+    constexpr int largestPicture = 256; // MiB; a screenshot of several displays needs more than Qt allows
+    QImageReader::setAllocationLimit(largestPicture);
     QStringList texts;
     for (int index = 0; index < argumentCount; ++index)
         texts.append(QString::fromLocal8Bit(arguments[index]));
     if (const auto status = CommandLine::run(texts))
         return *status;
+
+    SingleInstance instance;
+    using Start = ApplicationDelegate::Start;
+    const Start start = texts.contains(SystemLaunchAtLoginBackend::atLoginFlag) ? Start::atLogin : Start::byUser;
+    if (!instance.isFirst()) {
+        const QCoreApplication application(argumentCount, arguments); // all that it takes to wake the other
+        if (start == Start::byUser)
+            instance.wakeFirst();
+        return EXIT_SUCCESS;
+    }
 
     // Keys, pasting and windows go through X11, also on a Wayland desktop. Told through the environment, the
     // applications that Dravlin opens would do the same.
@@ -32,19 +50,17 @@ int main(int argumentCount, char** arguments)
     application.setDesktopFileName(u"com.quenzel.dravlin"_s);
     application.setQuitOnLastWindowClosed(false);
     quitOnTerminationSignals();
+    // It starts at login by an entry of its own, and then without a window.
+    QObject::connect(&application, &QGuiApplication::saveStateRequest,
+        [](QSessionManager& session) { session.setRestartHint(QSessionManager::RestartNever); });
 
-    SingleInstance instance;
-    using Start = ApplicationDelegate::Start;
-    const Start start = texts.contains(SystemLaunchAtLoginBackend::atLoginFlag) ? Start::atLogin : Start::byUser;
-    if (!instance.isFirst()) {
-        if (start == Start::byUser)
-            instance.wakeFirst();
-        return EXIT_SUCCESS;
-    }
-
-    auto documents = openDocuments();
-    dress(application);
-    ApplicationDelegate dravlin(openServices(std::move(documents)), start);
+    instance.listen();
+    auto fonts = std::async(std::launch::async, FcInit); // not before Qt has set the locale
+    const auto dressOnceTheyAreRead = [&] {
+        fonts.wait();
+        dress(application);
+    };
+    ApplicationDelegate dravlin(openServices(dressOnceTheyAreRead), start);
     QObject::connect(&instance, &SingleInstance::startedAgain, &dravlin.launcher(), &LauncherPanelController::show);
     return application.exec();
 }

@@ -2,8 +2,8 @@
 
 #include "Support/Programs.h"
 
-// Stands in for the portal of a Wayland desktop, with its RemoteDesktop interface alone, and for the user who answers
-// its question.
+// Stands in for the portal of a Wayland desktop, with its RemoteDesktop and GlobalShortcuts interfaces, and for the user
+// who answers its question about the first.
 class TestPortal {
 public:
     enum class Answer { allow, refuse, cancel, none, crash }; // the first three as the portal numbers them
@@ -25,6 +25,8 @@ public:
     // Once it has been asked.
     void allow() { tell("allow\n"); }
     void endSession() { tell("end\n"); }
+    // The keys of a global shortcut, by its identifier.
+    void press(const QByteArray& shortcut) { tell(shortcut + '\n'); }
 
     // With their arguments, one a line.
     QByteArray calls()
@@ -34,7 +36,7 @@ public:
     }
 
 private:
-    void tell(const char* line)
+    void tell(const QByteArray& line)
     {
         m_process.write(line);
         m_process.waitForBytesWritten();
@@ -53,10 +55,15 @@ description = '''<node><interface name='org.freedesktop.portal.RemoteDesktop'>
 <method name='SelectDevices'><arg type='o'/><arg type='a{sv}'/><arg type='o' direction='out'/></method>
 <method name='Start'><arg type='o'/><arg type='s'/><arg type='a{sv}'/><arg type='o' direction='out'/></method>
 <method name='NotifyKeyboardKeycode'><arg type='o'/><arg type='a{sv}'/><arg type='i'/><arg type='u'/></method>
+</interface><interface name='org.freedesktop.portal.GlobalShortcuts'>
+<method name='CreateSession'><arg type='a{sv}'/><arg type='o' direction='out'/></method>
+<method name='BindShortcuts'><arg type='o'/><arg type='a(sa{sv})'/><arg type='s'/><arg type='a{sv}'/>
+<arg type='o' direction='out'/></method>
 </interface></node>'''
 results = {
     'CreateSession': {'session_handle': GLib.Variant('s', session)},
     'SelectDevices': {},
+    'BindShortcuts': {},
     'Start': {'devices': GLib.Variant('u', 1)},
 }
 if version >= 2:
@@ -79,6 +86,9 @@ def called(connection, sender, path, interface, method, arguments, invocation):
     token = arguments.unpack()[-1]['handle_token']
     request = f"{path}/request/{sender[1:].replace('.', '_')}/{token}"
     invocation.return_value(GLib.Variant('(o)', (request,)))
+    if method == 'BindShortcuts': # like GNOME 48, which gives the keys with a refusal
+        results[method]['shortcuts'] = arguments.get_child_value(1)
+        return respond(request, method, 2)
     isRestored = isRestored or 'restore_token' in arguments.unpack()[-1]
     if method != 'Start' or isRestored:
         respond(request, method, 0)
@@ -90,14 +100,18 @@ def called(connection, sender, path, interface, method, arguments, invocation):
         respond(request, method, answer)
 
 def told(*_):
-    if sys.stdin.readline() == 'allow\n':
-        respond(question, 'Start', 0)
-    else:
-        bus.emit_signal(None, session, 'org.freedesktop.portal.Session', 'Closed', GLib.Variant('(a{sv})', ({},)))
+    for line in os.read(0, 4096).decode().split():
+        if line == 'allow':
+            respond(question, 'Start', 0)
+        elif line == 'end':
+            bus.emit_signal(None, session, 'org.freedesktop.portal.Session', 'Closed', GLib.Variant('(a{sv})', ({},)))
+        else:
+            bus.emit_signal(None, path, 'org.freedesktop.portal.GlobalShortcuts', 'Activated',
+                            GLib.Variant('(osta{sv})', (session, line, 0, {})))
     return True
 
-bus.register_object(path, Gio.DBusNodeInfo.new_for_xml(description).interfaces[0], called,
-                    lambda *_: GLib.Variant('u', version), None)
+for interface in Gio.DBusNodeInfo.new_for_xml(description).interfaces:
+    bus.register_object(path, interface, called, lambda *_: GLib.Variant('u', version), None)
 Gio.bus_own_name_on_connection(bus, 'org.freedesktop.portal.Desktop', 0, lambda *_: print('ready', flush=True), None)
 GLib.io_add_watch(sys.stdin, GLib.IO_IN, told)
 GLib.MainLoop().run()

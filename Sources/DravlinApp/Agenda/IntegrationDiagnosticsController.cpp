@@ -19,8 +19,8 @@ IntegrationDiagnosticsController::IntegrationDiagnosticsController()
     : Page({.title = u"Integration Diagnostics"_s,
         .heading = u"Calendar & Contacts Diagnostics"_s,
         .sentence =
-            u"This view reads authorization state and bundle metadata only. It does not read Calendar events or "
-            "Contacts, request permission, or send anything over the network."_s,
+            desktopWords(u"This view reads authorization state and bundle metadata only. It does not read Calendar "
+                         "events or Contacts, request permission, or send anything over the network."_s),
         .size = {720, 520},
         .minimumSize = QSize(620, 420)}),
       m_diagnostics(new TextWell(u"Diagnostics"_s, TextWell::Kind::code)), m_status(new StatusLine)
@@ -58,11 +58,11 @@ QString IntegrationDiagnosticsController::snapshotText(CalendarAccessState calen
     return QStringList{
         u"Dravlin integration diagnostics"_s,
         u"Version: %1 build %2"_s.arg(Publisher::version).arg(Publisher::buildNumber),
-        "Bundle ID: "_L1 + UserFolders::dravlin,
+        desktopWords(u"Bundle ID: "_s) + UserFolders::dravlin,
         "Calendar authorization: "_L1 + displayName(calendar),
         "Contacts authorization: "_L1 + displayName(contacts),
-        "Calendar purpose string present: "_L1 + presence(CalendarIntegrationController::purpose),
-        "Contacts purpose string present: "_L1 + presence(ContactsIntegrationController::purpose),
+        desktopWords(u"Calendar purpose string present: "_s) + presence(CalendarIntegrationController::purpose),
+        desktopWords(u"Contacts purpose string present: "_s) + presence(ContactsIntegrationController::purpose),
         u"Calendar data read: no"_s,
         u"Contacts data read: no"_s,
         u"Network activity: no"_s,

@@ -74,7 +74,9 @@ void AIAnswerWindow::receive(std::future<AIProviderResponse> outcome)
         m_surroundings.tell(u"AI response received"_s);
     } catch (const std::exception& error) {
         const QString noProvider = u"No ready AI provider. Open AI Providers to configure one."_s;
-        const QString failure = AIFailure::sentence(error, {{AIExecutionError::noReadyProvider, noProvider}});
+        const QString failure = AIFailure::sentence(error,
+            {{AIExecutionError::noReadyProvider, noProvider},
+                {AIExecutionError::invalidPrompt, AIFailure::questionTooLong}});
         m_status->say(failure);
         m_surroundings.tell(failure);
         m_question->setReadOnly(false);

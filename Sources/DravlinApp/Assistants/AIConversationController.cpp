@@ -93,6 +93,8 @@ void AIConversationController::send()
     const QString text = m_input->text().trimmed();
     if (m_isWaiting || text.isEmpty())
         return;
+    if (text.toUtf8().size() > AIConversationPolicy::maximumChatContextBytes) // which no clearing would mend
+        return m_status->say(AIFailure::questionTooLong);
     QList<AIChatMessage> messages = m_messages;
     const bool isSentAgain =
         !messages.isEmpty() && messages.last().role == AIChatRole::user && messages.last().content == text;

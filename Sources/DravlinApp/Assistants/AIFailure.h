@@ -6,6 +6,7 @@
 namespace AIFailure {
 
 inline const QString noReadyProvider = QStringLiteral("No ready AI provider. Configure one in AI Providers.");
+inline const QString questionTooLong = QStringLiteral("The question is too long for the AI. Shorten it and try again.");
 inline const QString general = QStringLiteral("AI request failed safely. Check provider settings and try again.");
 
 // The sentence that is listed for the error, or else the other one. The log then has the error's name, which is all

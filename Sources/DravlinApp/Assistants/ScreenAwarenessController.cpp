@@ -50,6 +50,8 @@ ScreenAwarenessController::ScreenAwarenessController(std::shared_ptr<AIExecution
 void ScreenAwarenessController::show(
     const std::optional<ApplicationWindow>& target, const std::optional<QString>& initialQuestion)
 {
+    if (m_target != target && !m_isBusy)
+        m_status->say(invitation()); // whatever it says is about the other window
     m_target = target;
     if (initialQuestion && !initialQuestion->trimmed().isEmpty())
         m_question->setText(*initialQuestion);

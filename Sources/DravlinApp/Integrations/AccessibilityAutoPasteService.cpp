@@ -3,6 +3,7 @@
 #include "Applications/InstalledApplications.h"
 #include "Applications/Launch.h"
 #include "Desktop/KeyboardPortal.h"
+#include "Desktop/Pasteboard.h"
 #include "Desktop/SelectedText.h"
 #include "Desktop/SyntheticKeys.h"
 #include "Integrations/AccessibilityCapabilityService.h"
@@ -58,18 +59,30 @@ SyntheticKeys::Receiver receiverIn(const std::optional<ApplicationWindow>& windo
                                                   : SyntheticKeys::Receiver::application;
 }
 
+// Nobody says which native windows are terminals. All of them take text as terminals do, but files only by Ctrl+V,
+// though these come with text.
+SyntheticKeys::Receiver nativeReceiver()
+{
+    const bool isText = !Pasteboard::general()->typeNames().contains(u"x-special/gnome-copied-files"_s);
+    return isText ? SyntheticKeys::Receiver::terminal : SyntheticKeys::Receiver::application;
+}
+
 Outcome pasteIntoNativeWindow(const ApplicationWindow& window, const std::function<void()>& hideLauncher)
 {
     using namespace std::chrono_literals;
     if (KeyboardPortal::access(hideLauncher ? 2s : 60s) != KeyboardPortal::Access::allowed)
         return Outcome::notTrusted;
+    QList<int> keys;
     const auto makeWay = [&] {
+        keys =
+            SyntheticKeys::prepareNativePaste(hideLauncher ? nativeReceiver() : SyntheticKeys::Receiver::application);
         if (!hideLauncher)
             return;
         SyntheticKeys::waitForReleasedKeys();
         hideLauncher();
     };
-    return actIn(window, SyntheticKeys::pasteIntoNativeWindow, makeWay);
+    return actIn(
+        window, [&] { KeyboardPortal::press(keys); }, makeWay);
 }
 
 void startEmojiPicker()

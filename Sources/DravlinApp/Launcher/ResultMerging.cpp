@@ -16,8 +16,8 @@ bool isAbove(const Candidate& left, const Candidate& right)
 {
     if (left.result->score != right.result->score)
         return left.result->score > right.result->score;
-    // Identifiers of clipboard items are random; their source knows which one is newer.
-    if (left.result->as<StoredClipboardItem>() && right.result->as<StoredClipboardItem>())
+    // The identifiers of records are random. Their source knows which one is newer, or has sorted them by title.
+    if (left.result->found.index() == right.result->found.index())
         return false;
     return NaturalOrder::compare(left.id, right.id) < 0;
 }

@@ -13,6 +13,9 @@
 
 namespace {
 
+// What a window manager draws around a window, at most. Until the window is shown, nobody knows.
+constexpr QMargins frame(2, 32, 2, 4);
+
 // None when it can't be seen.
 const QWidget* ownerOf(const QWidget& window)
 {
@@ -33,11 +36,13 @@ void center(QWidget& window)
     const QWidget* const owner = ownerOf(window);
     const QRect room = availableGeometry(window);
     window.resize(window.size().boundedTo(roomFor(window)));
-    QRect place = window.frameGeometry();
+    QRect place({}, window.size());
     place.moveCenter((owner ? owner->geometry() : room).center());
     // Of a window that is too large, the corner with the title stays within reach.
-    place.moveBottomRight({std::min(place.right(), room.right()), std::min(place.bottom(), room.bottom())});
-    window.move(std::max(place.left(), room.left()), std::max(place.top(), room.top()));
+    const QRect inner = room.marginsRemoved(frame);
+    place.moveBottomRight({std::min(place.right(), inner.right()), std::min(place.bottom(), inner.bottom())});
+    place.moveTopLeft({std::max(place.left(), inner.left()), std::max(place.top(), inner.top())});
+    window.setGeometry(place); // and not move(), which would have to know the frame
 }
 
 QPushButton* defaultButton(const QWidget& window)
@@ -94,11 +99,7 @@ private:
 
 }
 
-QSize roomFor(const QWidget& window)
-{
-    constexpr QSize frame(4, 36); // until the window is shown, nobody knows
-    return availableGeometry(window).size() - frame;
-}
+QSize roomFor(const QWidget& window) { return availableGeometry(window).size().shrunkBy(frame); }
 
 void presentWindow(QWidget& window)
 {

@@ -26,6 +26,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr QMargins footerMargins(16, 7, 16, 8);
+constexpr int footerSpacing = 12;
 
 // With its cursor in the accent colour.
 class SearchField : public TextField {
@@ -123,7 +124,7 @@ LauncherView::LauncherView(UnifiedLauncherModel& model)
     connect(&model, &UnifiedLauncherModel::resultsChanged, this, &LauncherView::showState);
     connect(&model, &UnifiedLauncherModel::stateChanged, this, &LauncherView::showState);
     showQuery();
-    showState();
+    showStatus();
 }
 
 int LauncherView::rowsOnPage() const { return m_list->rowsOnPage(); }
@@ -192,7 +193,7 @@ QLayout* LauncherView::footer()
 
     auto* footer = new QHBoxLayout;
     footer->setContentsMargins(footerMargins);
-    footer->setSpacing(12);
+    footer->setSpacing(footerSpacing);
     footer->addWidget(m_status, 1);
     footer->addWidget(m_maker, 1);
     footer->addWidget(m_keys);
@@ -209,9 +210,10 @@ void LauncherView::showStatus()
 {
     // An extension's message may have any number of lines, and would take the list's room.
     const QString status = onOneLine(m_model.statusMessage().value_or(QString()));
-    m_status->say(m_status->fontMetrics().elidedText(status, Qt::ElideRight, width() - 2 * footerMargins.left()));
+    const int room = width() - footerMargins.left() - footerMargins.right();
+    m_status->say(m_status->fontMetrics().elidedText(status, Qt::ElideRight, room));
     m_maker->setVisible(status.isEmpty());
-    m_keys->setVisible(m_status->sizeHint().width() + m_keys->sizeHint().width() < width()); // room for a long one
+    m_keys->setVisible(m_status->sizeHint().width() + footerSpacing + m_keys->sizeHint().width() <= room);
 }
 
 void LauncherView::showState()

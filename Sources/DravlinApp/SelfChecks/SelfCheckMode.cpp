@@ -1,6 +1,7 @@
 #include "SelfChecks/SelfCheckMode.h"
 
 #include "Base/Overloaded.h"
+#include "SelfChecks/Fixtures.h"
 
 #include <QApplication>
 
@@ -56,6 +57,7 @@ void runSelfCheck(const SelfCheckMode& mode, const QString& argument)
 {
     const int output = reserve(STDOUT_FILENO);
     const int errors = reserve(STDERR_FILENO);
+    cleanUpOnTermination();
     makeApplication(mode.application);
     try {
         const QString findings = std::visit(Overloaded{[](SelfCheckMode::Run run) { return run(); },

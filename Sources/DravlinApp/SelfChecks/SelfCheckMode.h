@@ -40,14 +40,16 @@ struct SelfCheckMode {
 // Makes the application object, runs the mode, prints its line and ends the process.
 [[noreturn]] void runSelfCheck(const SelfCheckMode& mode, const QString& argument);
 
-// Whether the work ends with exactly this error. Those of other enumerations pass through.
-template <typename Enumeration, typename Work>
-bool isRefused(Enumeration refusal, Work work)
+// Whether the work ends with this error. Any other passes through, so that the failure line tells what went wrong.
+template <typename Enumeration>
+bool isRefused(Enumeration refusal, std::invocable auto work)
 {
     try {
         work();
+        return false;
     } catch (const Error<Enumeration>& error) {
-        return error.kind == refusal;
+        if (error.kind != refusal)
+            throw;
+        return true;
     }
-    return false;
 }

@@ -80,6 +80,8 @@ void GeneralSettings::setLaunchAtLogin(bool isOn)
 {
     QString failure;
     try {
+        if (isOn && m_launchAtLogin.status() == LaunchAtLoginState::requiresApproval)
+            m_launchAtLogin.setEnabled(false); // an entry that the desktop has switched off is written anew
         m_launchAtLogin.setEnabled(isOn);
     } catch (const std::exception& error) {
         qWarning("Launching at login wasn't changed: %s", error.what());

@@ -38,8 +38,8 @@ IntegrationSettings::IntegrationSettings(const SettingsTools& tools)
     };
     add(new ItemRow({
         .title = u"Diagnostics"_s,
-        .explanation = u"Inspect Calendar/Contacts authorization and bundle purpose-string health without reading "
-                       "personal data or requesting permission."_s,
+        .explanation = desktopWords(u"Inspect Calendar/Contacts authorization and bundle purpose-string health without "
+                                    "reading personal data or requesting permission."_s),
         .atRight = Controls::button(u"Permission Diagnostics…"_s, openDiagnostics),
     }));
 }

@@ -67,7 +67,7 @@ PermissionSettings::PermissionSettings(const SettingsTools& tools)
         m_rows.append(add(new ItemRow({
             .title = permission.title.toString(),
             .explanation = permission.explanation.toString(),
-            .atRight = Controls::button(permission.button.toString(), open),
+            .atRight = Controls::button(desktopWords(permission.button.toString()), open),
         })));
         m_rows.last()->setState(u"Status: …"_s);
     }

@@ -6,6 +6,7 @@
 #include "Commands/DravlinShortcutCatalog.h"
 #include "Desktop/DesktopWords.h"
 #include "Desktop/Notification.h"
+#include "Desktop/WaylandDesktop.h"
 #include "FileSearch/FileSearchProvider.h"
 #include "Integrations/LaunchAtLoginService.h"
 #include "Queries/LauncherSources.h"
@@ -18,7 +19,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-// The hot keys beside the launcher's own, by their names in the shortcut guide.
+const QString launcherShortcut = u"global.launcher"_s;
+// The other hot keys, by their names in the shortcut guide.
 const QHash<QString, CommandID> hotKeyCommands = {
     {u"global.dictation"_s, {u"ai.dictate"_s}},
     {u"global.workflows"_s, {u"workflow.manage"_s}},
@@ -47,7 +49,7 @@ ApplicationDelegate::ApplicationDelegate(const LauncherServices& services, Start
     m_hotKeys = startOrLog("There are no global hot keys", [] { return std::make_unique<GlobalHotKeys>(); });
     LaunchAtLoginService::shared().bootstrapDefaultRegistrationIfNeeded();
     if (m_hotKeys)
-        tellOfHotKeys(registerHotKeys(), start);
+        tellOfHotKeys(registerHotKeys(start), start);
     else
         welcome(start);
 }
@@ -98,46 +100,58 @@ void ApplicationDelegate::listAnew(LauncherSource source)
         m_launcher.model().askAgain(source);
 }
 
-QStringList ApplicationDelegate::registerHotKeys()
+QStringList ApplicationDelegate::registerHotKeys(Start start)
 {
     QObject::connect(
-        &m_launcher, &LauncherPanelController::shown, &m_launcher, [this] { m_hotKeys->tryRefusedAgain(); },
+        &m_launcher, &LauncherPanelController::shown, &m_launcher,
+        [this] {
+            m_hotKeys->tryRefusedAgain();
+            if (m_shortcutPortal)
+                m_shortcutPortal->tryAgainFor(launcherShortcut);
+        },
         Qt::QueuedConnection);
+    const auto actionOf = [this](const QString& shortcut) -> std::function<void()> {
+        if (shortcut == launcherShortcut)
+            return [this] { m_launcher.toggle(); };
+        return [this, id = hotKeyCommands.value(shortcut)] { performCommand(m_launcher, id); };
+    };
     QStringList refusals;
+    QList<ShortcutPortal::Shortcut> shortcuts;
     for (const auto& shortcut : DravlinShortcutCatalog::descriptors(DravlinShortcutDescriptor::Scope::global)) {
-        const bool isLauncherKey = shortcut.id == "global.launcher"_L1;
-        const auto command = hotKeyCommands.constFind(shortcut.id);
+        shortcuts.append({shortcut.id, shortcut.title, shortcut.keys, actionOf(shortcut.id)});
         try {
-            if (isLauncherKey)
-                m_hotKeys->add(shortcut.keys, [this] { m_launcher.toggle(); });
-            else if (command != hotKeyCommands.cend())
-                m_hotKeys->add(shortcut.keys, [this, id = *command] { performCommand(m_launcher, id); });
-            else
-                qCWarning(lifecycle, "The hot key %s has no command", qUtf8Printable(shortcut.id));
+            m_hotKeys->add(shortcut.keys, shortcuts.last().pressed);
         } catch (const Error<HotKeyError>& error) {
             refusals.append(desktopWords(QString::fromUtf8(error.what())));
             qCWarning(lifecycle, "%s", qUtf8Printable(refusals.last()));
-            if (isLauncherKey)
+            if (shortcut.id == launcherShortcut)
                 refusals.append(u"Free it in your desktop's keyboard settings, then start Dravlin once more."_s);
         }
     }
+    if (isWaylandDesktop() && (start == Start::byUser || ShortcutPortal::wereAllowed()))
+        m_shortcutPortal = std::make_unique<ShortcutPortal>(shortcuts);
     return refusals;
 }
 
-void ApplicationDelegate::tellOfHotKeys(QStringList report, Start start)
+void ApplicationDelegate::tellOfHotKeys(const QStringList& refusals, Start start)
 {
     // Once for all: whoever has given Dravlin a key of the desktop needs no reminder at each start.
     const FirstRunExperienceStore limits(UserFolders::dravlin, u"productExperience.hotKeyLimitsVersion"_s);
-    const bool areLimitsNews = !GlobalHotKeys::limits().isEmpty() && limits.shouldPresent();
-    if (areLimitsNews)
-        report.append(GlobalHotKeys::limits());
-    if (report.isEmpty())
+    const bool areLimitsNews = isWaylandDesktop() && limits.shouldPresent();
+    if (refusals.isEmpty() && !areLimitsNews)
         return welcome(start);
 
-    const QString message = report.join(u' ');
-    const auto notify = [message](std::stop_token) { return Notification::show(message); };
-    const auto goOn = [this, message, start, areLimitsNews, limits](std::future<bool> isShown) {
-        const bool isTold = isShown.get() || tellInLauncher(message, start);
+    const auto notify = [report = refusals, areLimitsNews](std::stop_token) mutable {
+        // The desktop may ask the user whether Dravlin gets the keys, and the welcome would cover that question.
+        constexpr std::chrono::hours patience{24};
+        if (areLimitsNews)
+            report.append(GlobalHotKeys::limits(patience));
+        const QString message = report.join(u' ');
+        return Notification::show(message) ? QString() : message;
+    };
+    const auto goOn = [this, start, areLimitsNews, limits](std::future<QString> untold) {
+        const QString message = untold.get();
+        const bool isTold = message.isEmpty() || tellInLauncher(message, start);
         try {
             if (isTold && areLimitsNews)
                 limits.markCompleted();

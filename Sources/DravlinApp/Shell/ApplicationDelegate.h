@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Desktop/GlobalHotKeys.h"
+#include "Desktop/ShortcutPortal.h"
 #include "Panel/LauncherPanelController.h"
 #include "Recording/ClipboardOCREnricher.h"
 #include "Recording/ClipboardRecorder.h"
@@ -19,8 +20,8 @@ private:
     void awaitClipboardHistory();
     void keepClipboardHistory(const std::shared_ptr<ClipboardStorage>& history);
     void listAnew(LauncherSource source);
-    QStringList registerHotKeys(); // gives what people read about those that can't be had
-    void tellOfHotKeys(QStringList report, Start start);
+    QStringList registerHotKeys(Start start); // gives what people read about those that can't be had
+    void tellOfHotKeys(const QStringList& refusals, Start start);
     bool tellInLauncher(const QString& message, Start start);
     void welcome(Start start);
 
@@ -29,5 +30,6 @@ private:
     std::unique_ptr<ClipboardOCREnricher> m_enricher;
     std::unique_ptr<ClipboardRecorder> m_recorder;
     std::unique_ptr<GlobalHotKeys> m_hotKeys;
+    std::unique_ptr<ShortcutPortal> m_shortcutPortal; // on Wayland alone
     StatusMenu m_statusMenu;
 };

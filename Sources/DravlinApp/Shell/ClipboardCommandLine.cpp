@@ -27,16 +27,14 @@ QString report(const ClipboardCopyBackCoordinator::Result& pasted, const QString
         return u" copied back. Press Ctrl+V to paste it: this desktop doesn't let Dravlin do that."_s;
     if (!pasted)
         return " copied back: "_L1 + itemID;
-    switch (*pasted) {
-    case Outcome::success:
+    if (pasted == Outcome::success && window) // else nobody got the keys
         return " copied back and auto-pasted: "_L1 + itemID;
-    case Outcome::notTrusted:
+    if (pasted == Outcome::notTrusted) {
         return desktopWords(u" copied back. Auto-paste requires Accessibility permission for Dravlin in "
                             "System Settings > Privacy & Security > Accessibility."_s);
-    default:
-        return desktopWords(u" copied back, but auto-paste could not safely activate the target app or create the "
-                            "Command-V event."_s);
     }
+    return desktopWords(u" copied back, but auto-paste could not safely activate the target app or create the "
+                        "Command-V event."_s);
 }
 
 int restore(const QString& argument, Names names, Then then)
@@ -79,7 +77,7 @@ int restoreAndStay(const QString& argument, Names names, Then then)
 // A mistaken identifier is kept all the same, and the application's copies would go on being recorded.
 void warnOfUnknown(const QString& application)
 {
-    if (InstalledApplications::find(application))
+    if (application.isEmpty() || InstalledApplications::find(application))
         return;
     QStringList similar;
     for (const InstalledApplication& installed : InstalledApplications::all()) {
@@ -92,6 +90,10 @@ void warnOfUnknown(const QString& application)
 
 int changeExclusions(const QString& application, bool isExcluded)
 {
+    if (application.trimmed().isEmpty()) {
+        print(stderr, u"Which application? Give its identifier."_s);
+        return EXIT_FAILURE;
+    }
     try {
         UserDefaultsClipboardExclusionStore().setExcluded(application, isExcluded);
         return EXIT_SUCCESS;

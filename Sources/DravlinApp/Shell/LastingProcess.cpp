@@ -9,11 +9,13 @@
 
 namespace {
 
-// Else a pipe or a terminal that the output went to would never see its end.
-void letGoOfTerminal()
+// Else a pipe or a terminal that the output went to would never see its end, and the disk that the command was called
+// from couldn't be unmounted.
+void letGoOfSurroundings()
 {
     std::fflush(nullptr);
     ::setsid();
+    [[maybe_unused]] const int hasMoved = ::chdir("/");
     const int nowhere = ::open("/dev/null", O_RDWR);
     for (const int stream : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO})
         ::dup2(nowhere, stream);
@@ -31,7 +33,7 @@ int runInLastingProcess(const std::function<int()>& work, const std::function<vo
     const pid_t child = ::fork();
     if (child == 0) {
         const int status = work();
-        letGoOfTerminal();
+        letGoOfSurroundings();
         if (::write(writing, &status, sizeof status) == sizeof status && status == EXIT_SUCCESS)
             stay();
         std::exit(status);

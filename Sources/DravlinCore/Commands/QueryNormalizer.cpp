@@ -2,4 +2,8 @@
 
 #include "Text/CanonicalText.h"
 
-QString QueryNormalizer::normalize(const QString& text) { return CanonicalText::lowerCased(text.simplified()); }
+QString QueryNormalizer::normalize(const QString& text)
+{
+    // Greek writes one letter in two shapes, and its capitals don't tell which.
+    return CanonicalText::lowerCased(text.simplified()).replace(u'ς', u'σ');
+}

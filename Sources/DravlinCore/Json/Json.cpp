@@ -219,6 +219,9 @@ bool Json::Value::operator==(const Value&) const = default;
 Json::Value Json::parse(QByteArray document, const TakeItem& take)
 {
     using namespace rapidjson;
+    constexpr QByteArrayView byteOrderMark = "\xEF\xBB\xBF"; // with which some editors begin a file
+    if (document.startsWith(byteOrderMark))
+        std::fill_n(document.data(), byteOrderMark.size(), ' ');
     // The builder checks the encoding, and more strictly: the reader lets an escaped half of a surrogate pair pass.
     constexpr unsigned flags = kParseInsituFlag | kParseNumbersAsStringsFlag | kParseIterativeFlag;
     Reader reader;

@@ -12,7 +12,7 @@ bool WorkflowArgumentPolicy::isValidBundleIdentifier(const QString& value)
 {
     constexpr qsizetype maximumBytes = 255;
     const auto isAllowed = [](QChar unit) {
-        return unit.unicode() < 0x80 && (unit.isLetterOrNumber() || unit == u'-');
+        return unit.unicode() < 0x80 && (unit.isLetterOrNumber() || unit == u'-' || unit == u'_');
     };
     const auto isPart = [&](const QString& part) {
         return !part.isEmpty() && !part.startsWith(u'-') && !part.endsWith(u'-')

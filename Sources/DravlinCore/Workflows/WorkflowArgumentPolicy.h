@@ -8,7 +8,7 @@ namespace WorkflowArgumentPolicy {
 
 inline constexpr int maximumWaitMilliseconds = 30'000;
 
-// At least two parts between dots: "org.gnome.Nautilus", "firefox-esr.desktop".
+// At least two parts between dots: "org.gnome.Nautilus", "firefox_firefox.desktop".
 bool isValidBundleIdentifier(const QString& value);
 // By its text alone it names something below the home folder. Where links lead is not looked at.
 bool isValidHomeRelativePath(const QString& value);

@@ -26,7 +26,11 @@ std::optional<quint32> activeWindow(X11::Connection& connection)
 {
     const auto window = connection.number(connection.root(), "_NET_ACTIVE_WINDOW");
     // Some window managers go on naming the last window after it has left the screen.
-    return window && *window != XCB_WINDOW_NONE && isViewable(*window, connection) ? window : std::nullopt;
+    if (!window || *window == XCB_WINDOW_NONE || !isViewable(*window, connection))
+        return std::nullopt;
+    // GNOME's names one of its own while none of X11 has the keyboard.
+    const auto manager = connection.number(connection.root(), "_NET_SUPPORTING_WM_CHECK");
+    return manager && connection.client(*manager) == connection.client(*window) ? std::nullopt : window;
 }
 
 // Of its types, the first that window managers know counts. Many windows name none.

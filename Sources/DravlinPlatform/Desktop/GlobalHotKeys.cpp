@@ -1,5 +1,6 @@
 #include "Desktop/GlobalHotKeys.h"
 
+#include "Desktop/ShortcutPortal.h"
 #include "Desktop/WaylandDesktop.h"
 #include "X11/Keyboard.h"
 
@@ -82,14 +83,18 @@ private:
     {
         if (!hotKey.code)
             return;
+        QList<xcb_void_cookie_t> attempts; // all sent before the first answer: one round trip
         for (const quint16 modifiers : withLocks(hotKey.chord)) {
-            const X11::Owned<xcb_generic_error_t> refusal(xcb_request_check(m_connection,
-                xcb_grab_key_checked(m_connection, false, m_connection.root(), modifiers, *hotKey.code,
-                    XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC)));
-            if (refusal)
-                return release(hotKey);
+            attempts.append(xcb_grab_key_checked(m_connection, false, m_connection.root(), modifiers, *hotKey.code,
+                XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC));
         }
         hotKey.isHeld = true;
+        for (const xcb_void_cookie_t attempt : attempts) {
+            if (const X11::Owned<xcb_generic_error_t> refusal{xcb_request_check(m_connection, attempt)})
+                hotKey.isHeld = false;
+        }
+        if (!hotKey.isHeld)
+            release(hotKey);
     }
 
     void release(HotKey& hotKey)
@@ -175,12 +180,21 @@ GlobalHotKeys::~GlobalHotKeys() = default;
 
 void GlobalHotKeys::add(const QString& keys, const std::function<void()>& pressed) { m_grabs->add(keys, pressed); }
 
-QString GlobalHotKeys::limits()
+QString GlobalHotKeys::limits(std::chrono::milliseconds patience)
 {
-    return isWaylandDesktop()
-        ? u"On Wayland, Dravlin's global shortcuts reach it from some programs only. In your desktop's "
-          "keyboard settings, let a key run Dravlin: that opens the Launcher."_s
-        : QString();
+    const auto answer = isWaylandDesktop() ? ShortcutPortal::answer(patience) : ShortcutPortal::Answer::awaited;
+    switch (answer) {
+    case ShortcutPortal::Answer::yes:
+        return u"If Alt+Space doesn't open the Launcher, your desktop keeps it for itself. Free it in the desktop's "
+               "keyboard settings, then start Dravlin once more. On KDE, give it to Dravlin in System Settings > "
+               "Shortcuts."_s;
+    case ShortcutPortal::Answer::no:
+        return u"On Wayland, Dravlin's global shortcuts reach it from some programs only. In your desktop's "
+               "keyboard settings, let a key run Dravlin: that opens the Launcher."_s;
+    case ShortcutPortal::Answer::awaited:
+        break;
+    }
+    return {};
 }
 
 void GlobalHotKeys::tryRefusedAgain() { m_grabs->tryRefusedAgain(); }

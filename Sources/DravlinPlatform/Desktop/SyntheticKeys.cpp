@@ -1,9 +1,9 @@
 #include "Desktop/SyntheticKeys.h"
 
-#include "Desktop/KeyboardPortal.h"
+#include "Clipboard/PasteboardPayload.h"
+#include "Desktop/CopiedFormats.h"
 #include "X11/Keyboard.h"
 #include "X11/SelectionOwner.h"
-#include "X11/SelectionTransfer.h"
 
 #include <xcb/xtest.h>
 
@@ -31,20 +31,18 @@ bool hasTestExtension(Connection& connection)
 // Makes the clipboard's text the primary selection too. False where it holds no text.
 bool selectClipboardText()
 {
-    constexpr std::chrono::milliseconds patience{2000};
     constexpr qint64 longestText = 64 * 1024 * 1024;
-    SelectionTransfer clipboard("CLIPBOARD", patience);
-    const auto text = clipboard.read("UTF8_STRING", longestText);
-    if (!text)
+    const QString text = rawValue(ClipboardKnownPasteboardType::utf8PlainText);
+    const auto clipboard = Pasteboard::general();
+    const auto copied = clipboard->contents()->data(0, text, longestText);
+    if (!copied)
         return false;
-    SelectionOwner::Formats formats{
-        {"UTF8_STRING", *text}, {"text/plain;charset=utf-8", *text}, {"STRING", QString::fromUtf8(*text).toLatin1()}};
+    QList<PasteboardRepresentation> selected{{text, *copied}};
     // Some clipboard managers keep this selection, too, and are to leave out the same.
-    const QByteArray passwordHint = "x-kde-passwordManagerHint";
-    if (const auto hint = clipboard.read(passwordHint, 1024))
-        formats.insert(passwordHint, *hint);
+    if (const QString mark = ClipboardSensitiveSourcePolicy::concealedType; clipboard->typeNames().contains(mark))
+        selected.append({mark, {}});
     static SelectionOwner primary("PRIMARY");
-    primary.offer(formats);
+    primary.offer(CopiedFormats::offered(selected));
     return true;
 }
 
@@ -97,14 +95,14 @@ void SyntheticKeys::paste(Receiver receiver)
 }
 
 // X11 has the same layouts, and numbers the keys from 8 on.
-void SyntheticKeys::pasteIntoNativeWindow()
+QList<int> SyntheticKeys::prepareNativePaste(Receiver receiver)
 {
     Connection connection;
-    const Chord chord = prepareChord(X11::Keyboard(connection), Receiver::application);
+    const Chord chord = prepareChord(X11::Keyboard(connection), receiver);
     if (!chord.exists())
         throw Error(DesktopError::refused);
     constexpr int firstKey = 8;
-    KeyboardPortal::press({*chord.modifier - firstKey, *chord.key - firstKey});
+    return {*chord.modifier - firstKey, *chord.key - firstKey};
 }
 
 void SyntheticKeys::waitForReleasedKeys()

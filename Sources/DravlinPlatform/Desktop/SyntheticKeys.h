@@ -2,6 +2,8 @@
 
 #include "Desktop/DesktopError.h"
 
+#include <QList>
+
 // Keys that are typed for the user, into whatever window is active. Safe to call from every thread.
 namespace SyntheticKeys {
 
@@ -15,9 +17,10 @@ enum class Receiver { application, terminal };
 // Ctrl+Shift+V. Throws DesktopError; then no key was pressed.
 void paste(Receiver receiver);
 
-// Presses it through the desktop's portal, which must be allowed. Nobody can let go of the user's keys there, so wait
-// for that while a window of ours has the keyboard: no other learns of it.
-void pasteIntoNativeWindow();
+// Gives the keys that paste into a native window of a Wayland desktop, for KeyboardPortal::press(). While a window of
+// ours has the keyboard: only then does KDE hand text on to native terminals.
+QList<int> prepareNativePaste(Receiver receiver);
+// Nobody can let go of the user's keys there, and only a window of ours learns when they have done so.
 void waitForReleasedKeys();
 
 }

@@ -9,6 +9,8 @@
 #include <QPainter>
 #include <QScopeGuard>
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 
 using namespace Qt::StringLiterals;
@@ -30,13 +32,38 @@ Qt::GlobalColor backgroundFor(const QImage& picture)
     return brightness > 128 * opacity ? Qt::black : Qt::white;
 }
 
-// The engine was trained on print, whose letters have about three times as many pixels as those of a screen. It gets
-// pixels alone: whatever it doesn't know as a picture, it takes for a list of files to read.
-QByteArray enlargedPGM(const QImage& picture)
+// The grey that most of the pixels along the edge of an area have.
+int paperAround(const QRect& area, const QImage& page)
+{
+    std::array<int, 256> counts{};
+    const auto count = [&](int x, int y) { ++counts[page.constScanLine(y)[x]]; };
+    for (int x = area.left(); x <= area.right(); ++x) {
+        count(x, area.top());
+        count(x, area.bottom());
+    }
+    for (int y = area.top(); y <= area.bottom(); ++y) {
+        count(area.left(), y);
+        count(area.right(), y);
+    }
+    return int(std::ranges::max_element(counts) - counts.begin());
+}
+
+// What the engine gets to read.
+struct Page {
+    QByteArray file;
+    QRectF picture; // the picture's place on it
+};
+
+// The engine was trained on print: on letters with about three times as many pixels as those of a screen, and on light
+// paper with a margin around what is written. It gets pixels alone: whatever it doesn't know as a picture, it takes for
+// a list of files to read.
+Page pageWith(const QImage& picture)
 {
     constexpr double mostPixels = 19'000'000;
+    constexpr int margin = 30;
     const double scale = std::min(3.0, std::sqrt(mostPixels / (double(picture.width()) * picture.height())));
-    const QSize size = (QSizeF(picture.size()) * scale).toSize().expandedTo({1, 1});
+    const QRect place({margin, margin}, (QSizeF(picture.size()) * scale).toSize().expandedTo({1, 1}));
+    const QSize size = place.size().grownBy({margin, margin, margin, margin});
 
     QByteArray file = "P5 " + QByteArray::number(size.width()) + ' ' + QByteArray::number(size.height()) + " 255\n";
     const qsizetype start = file.size();
@@ -47,8 +74,14 @@ QByteArray enlargedPGM(const QImage& picture)
     pixels.fill(picture.hasAlphaChannel() ? backgroundFor(picture) : Qt::white);
     QPainter painter(&pixels);
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
-    painter.drawImage(pixels.rect(), picture);
-    return file;
+    painter.drawImage(place, picture);
+    const int paper = paperAround(place, pixels);
+    painter.setClipRegion(QRegion(pixels.rect()) - place);
+    painter.fillRect(pixels.rect(), QColor(paper, paper, paper));
+    painter.end();
+    if (paper < 128)
+        pixels.invertPixels();
+    return {file, place};
 }
 
 // As the engine calls the data for a language.
@@ -77,28 +110,73 @@ QString languages()
     return names.join(u'+');
 }
 
+// The engine parts any two characters of such a script.
+bool isWrittenWithoutBlanks(QChar character)
+{
+    switch (character.script()) {
+    case QChar::Script_Han:
+    case QChar::Script_Hiragana:
+    case QChar::Script_Katakana:
+    case QChar::Script_Thai:
+    case QChar::Script_Lao:
+    case QChar::Script_Khmer:
+    case QChar::Script_Myanmar:
+        return true;
+    case QChar::Script_Common:
+        return character >= u'\u3000'; // punctuation of the first three
+    default:
+        return false;
+    }
+}
+
+void append(const QString& word, QString& line)
+{
+    if (!line.isEmpty() && !(isWrittenWithoutBlanks(line.back()) && isWrittenWithoutBlanks(word.front())))
+        line += u' ';
+    line += word;
+}
+
 // Rows of tab-separated values. Each line of the text comes before its words.
-QList<RecognizedLine> linesOf(const QByteArray& table)
+QList<RecognizedLine> linesOf(const QByteArray& table, const QRectF& picture)
 {
     enum Column { level, left = 6, top, width, height, text = 11 };
     QList<RecognizedLine> lines;
-    QSizeF whole;
     for (const QByteArray& row : table.split('\n')) {
         const QList<QByteArray> columns = row.split('\t');
         const QRectF box(columns.value(left).toInt(), columns.value(top).toInt(), columns.value(width).toInt(),
             columns.value(height).toInt());
-        if (columns[level] == "1")
-            whole = box.size();
-        else if (columns[level] == "4")
+        if (columns[level] == "4")
             lines.append({{},
-                {box.x() / whole.width(), box.y() / whole.height(), box.width() / whole.width(),
-                    box.height() / whole.height()}});
+                {(box.x() - picture.x()) / picture.width(), (box.y() - picture.y()) / picture.height(),
+                    box.width() / picture.width(), box.height() / picture.height()}});
         else if (const QString word = QString::fromUtf8(columns.value(text)).trimmed();
                  columns[level] == "5" && !word.isEmpty())
-            lines.last().text += lines.last().text.isEmpty() ? word : u' ' + word;
+            append(word, lines.last().text);
     }
     lines.removeIf([](const RecognizedLine& line) { return line.text.isEmpty(); });
     return lines;
+}
+
+// What is darker than its surroundings counts as ink.
+enum class Surroundings { wholePage, nearby };
+
+QList<RecognizedLine> read(const Page& page, Surroundings surroundings, const std::stop_token& stop)
+{
+    // Some pictures of no text at all would keep the engine busy for ever. What counts is the processor's time: a
+    // thread of low priority may have to wait for it while the machine has other work.
+    ChildProgram engine{.program = u"prlimit"_s,
+        .arguments = {u"--cpu=120"_s, u"tesseract"_s, u"stdin"_s, u"stdout"_s, u"-l"_s, languages(), u"--psm"_s, u"3"_s,
+            u"--dpi"_s, u"288"_s, u"tsv"_s},
+        .input = page.file,
+        .timeLimit = std::nullopt,
+        .maximumOutputBytes = 8 * 1024 * 1024};
+    if (surroundings == Surroundings::nearby)
+        engine.arguments += {u"-c"_s, u"thresholding_method=1"_s, u"-c"_s, u"thresholding_score_fraction=0"_s};
+    engine.environment.insert(u"OMP_THREAD_LIMIT"_s, u"1"_s);
+    const ChildProgramResult result = engine.run(stop);
+    if (result.exitCode != 0)
+        throw Error(TextRecognitionError::engineFailed, {QString::fromUtf8(result.errorOutput)});
+    return linesOf(result.output, page.picture);
 }
 
 }
@@ -108,20 +186,11 @@ QList<RecognizedLine> TextRecognition::linesIn(QImage picture, std::stop_token s
     if (picture.isNull())
         throw Error(TextRecognitionError::unreadablePicture);
     const auto afterwards = qScopeGuard(giveBackUnusedMemory);
-    // Some pictures of no text at all would keep the engine busy for ever. What counts is the processor's time: a
-    // thread of low priority may have to wait for it while the machine has other work.
-    ChildProgram engine{.program = u"prlimit"_s,
-        .arguments = {u"--cpu=120"_s, u"tesseract"_s, u"stdin"_s, u"stdout"_s, u"-l"_s, languages(), u"--psm"_s, u"3"_s,
-            u"--dpi"_s, u"288"_s, u"tsv"_s},
-        .input = enlargedPGM(picture),
-        .timeLimit = std::nullopt,
-        .maximumOutputBytes = 8 * 1024 * 1024};
+    const Page page = pageWith(picture);
     picture = {}; // whose memory nobody needs while the engine works
-    engine.environment.insert(u"OMP_THREAD_LIMIT"_s, u"1"_s);
-    const ChildProgramResult result = engine.run(stop);
-    if (result.exitCode != 0)
-        throw Error(TextRecognitionError::engineFailed, {QString::fromUtf8(result.errorOutput)});
-    return linesOf(result.output);
+    // A light window on a dark desktop needs the one, the grain of a photo the other.
+    const QList<RecognizedLine> lines = read(page, Surroundings::nearby, stop);
+    return lines.isEmpty() ? read(page, Surroundings::wholePage, stop) : lines;
 }
 
 QList<RecognizedLine> TextRecognition::linesIn(const QByteArray& pictureFile, std::stop_token stop)

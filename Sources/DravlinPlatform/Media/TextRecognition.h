@@ -9,7 +9,7 @@
 
 // A line of printed text as it stands in a picture.
 struct RecognizedLine {
-    QString text; // its words, with one space between them
+    QString text; // its words, with one space between them where their script has any
     QRectF box; // as parts of the picture's width and height, from its top left corner
 };
 

@@ -144,6 +144,19 @@ private:
     qint64 m_bodyBytes = 0;
 };
 
+// The usual failures of a connection have words, and any other goes by its name.
+QString sentenceFor(const QString& failure)
+{
+    static const QMap<QString, QString> usual = {
+        {u"HostNotFoundError"_s, u"The server can’t be found. This computer may be offline."_s},
+        {u"NetworkError"_s, u"The network can’t be reached. This computer may be offline."_s},
+        {u"ConnectionRefusedError"_s, u"The server takes no connections at the moment."_s},
+        {u"RemoteHostClosedError"_s, u"The server ended the connection too early."_s},
+        {u"SslHandshakeFailedError"_s, u"No secure connection to the server is possible."_s},
+    };
+    return usual.value(failure, u"The connection to the server failed (%1)."_s.arg(failure));
+}
+
 }
 
 QString describe(const Error<HTTPError>& error)
@@ -152,7 +165,7 @@ QString describe(const Error<HTTPError>& error)
     case HTTPError::invalidRequest:
         return u"The server’s address is not valid."_s;
     case HTTPError::transportFailure:
-        return u"The connection to the server failed (%1)."_s.arg(std::get<QString>(error.details.front().value));
+        return sentenceFor(std::get<QString>(error.details.front().value));
     case HTTPError::timedOut:
         return u"The server didn’t answer in time."_s;
     case HTTPError::responseTooLarge:

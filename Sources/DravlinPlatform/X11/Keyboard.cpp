@@ -96,6 +96,18 @@ std::optional<quint8> Keyboard::key(xcb_keysym_t wanted) const
     return std::nullopt;
 }
 
+std::optional<xcb_keysym_t> Keyboard::shifted(xcb_keysym_t symbol) const
+{
+    for (const int layout : {m_layoutInUse, 0, 1, 2, 3}) {
+        for (const Key& key : m_keys) {
+            const auto symbols = key.layouts.value(key.layouts.isEmpty() ? 0 : layout % key.layouts.size());
+            if (symbols.size() == 2 && symbols.front() == symbol)
+                return symbols.back();
+        }
+    }
+    return std::nullopt;
+}
+
 QList<quint8> Keyboard::heldModifiers() const
 {
     const auto down = m_connection.reply(xcb_query_keymap_reply, xcb_query_keymap(m_connection));

@@ -19,6 +19,8 @@ public:
     // The key that has this symbol in the layout in use, or else in the first that has it: with Cyrillic letters on the
     // keys, programs take Ctrl with the key that has the V of a Latin layout.
     std::optional<quint8> key(xcb_keysym_t wanted) const;
+    // The symbol that Shift makes of this one, in the same layout.
+    std::optional<xcb_keysym_t> shifted(xcb_keysym_t symbol) const;
 
     // Keys such as Shift that are down right now. Caps Lock and Num Lock are states, not held keys.
     QList<quint8> heldModifiers() const;

@@ -51,6 +51,8 @@ constexpr Records::Rule<Quicklink> quicklinkRules[] = {
         u"Its target is empty or longer than 16 KiB."},
     {[](const Quicklink& link) { return isValidList(link.aliases) && isValidList(link.tags); }, badList},
     {[](const Quicklink& link) { return isValidOption(link.hotkey); }, badOption},
+    {[](const Quicklink& link) { return !link.target.contains("%s"_L1) || resolves(link); },
+        u"Write {{query}} in place of %s, where the typed text belongs."},
     {resolves, u"A URL must be complete, as in https://docs.example.org, hold no spaces and run no script."},
 };
 

@@ -74,6 +74,9 @@ TEST_F(AIAskTests, keepsAQuestionUntilItIsAnswered)
     addLocal(server);
     status = 500;
     const OpenDialog window(u"AI Response"_s);
+    window.fill(u"Question"_s, u"Why?"_s.repeated(30'000));
+    window.press(u"Ask"_s);
+    EXPECT_TRUE(launcher.says(u"The question is too long for the AI. Shorten it and try again."_s));
     window.fill(u"Question"_s, u"Why not?"_s);
     window.press(u"Ask"_s);
     EXPECT_TRUE(launcher.says(u"AI request failed safely. Check provider settings and try again."_s));

@@ -49,6 +49,8 @@ TEST_F(AIConversationTests, offersTheMessageOfAFailedRequestOnceMore)
     const OpenPage chat(u"AI Chat"_s);
     send(chat, u"One"_s);
     EXPECT_TRUE(chat.says(u"No ready AI provider. Configure one in AI Providers."_s));
+    send(chat, u"One"_s.repeated(40'000));
+    EXPECT_TRUE(chat.says(u"The question is too long for the AI. Shorten it and try again."_s));
     addLocal(server);
     status = 401;
     send(chat, u"Two"_s);

@@ -96,8 +96,10 @@ TEST_F(ScreenAwarenessDesktopTests, asksAboutACoveredWindowOnceTheUserHasSeenIts
     EXPECT_EQ(launcher.model().statusMessage(), std::nullopt);
     EXPECT_EQ(text(), u"The last ferry leaves at nine"_s);
     EXPECT_TRUE(button(u"Analyze with AI"_s).isDefault());
+    EXPECT_TRUE(window().says(u"The question is too large for one screen-context request."_s));
     open(u"Garden"_s);
     EXPECT_TRUE(button(u"Capture Screen Context"_s).isDefault()) << "a question about the garden";
+    EXPECT_TRUE(window().says(u"Review the extracted text. It is sent only if you choose Analyze with AI."_s));
 }
 
 TEST_F(ScreenAwarenessDesktopTests, readsTheUsersWindowThoughItsApplicationHasALargerOne)
@@ -111,6 +113,7 @@ TEST_F(ScreenAwarenessDesktopTests, readsTheUsersWindowThoughItsApplicationHasAL
         ASSERT_TRUE(window().says(u"Review the extracted text. It is sent only if you choose Analyze with AI."_s));
         EXPECT_EQ(text(), read);
         draft.close();
+        ASSERT_TRUE(comesTrue([&] { return !ApplicationWindows::isOpen(target); }));
     }
 }
 

@@ -55,7 +55,7 @@ TEST_F(SDKExtensionManagerDesktopTests, packageOfTheDocumentationCanBeImported)
     const QStringList blocks = page.text().split(u"```sh\n"_s).sliced(1);
     for (const QString& block : blocks)
         script += block.section(u"```"_s, 0, 0);
-    const QString fingerprint = QString::fromLatin1(outputOf(u"sh"_s, {}, script.toUtf8()).first(64));
+    const QString fingerprint = QString::fromLatin1(outputOf(u"sh"_s, {}, script.toUtf8())).trimmed();
 
     open();
     const OpenPage window(u"Extensions"_s);
@@ -67,7 +67,8 @@ TEST_F(SDKExtensionManagerDesktopTests, packageOfTheDocumentationCanBeImported)
     EXPECT_TRUE(window.says(u"Signed package was verified but not imported."_s));
     import();
     const OpenDialog alert(question);
-    EXPECT_TRUE(alert.text().contains(SDKExtensionPackageVerifier::fingerprintDisplay(fingerprint)));
+    EXPECT_EQ(fingerprint.size(), 79);
+    EXPECT_TRUE(alert.text().contains(fingerprint)) << fingerprint.toStdString();
     alert.press(u"Trust Publisher"_s);
     EXPECT_TRUE(window.says(u"Imported verified package Größen."_s));
     EXPECT_EQ(window.column(3), QStringList(u"Verified — Schuhhaus Jäger & 東京"_s));

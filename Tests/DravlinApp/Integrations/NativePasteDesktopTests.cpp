@@ -15,31 +15,44 @@ class NativePasteDesktopTests : public LauncherTesting { };
 TEST_F(NativePasteDesktopTests, pressesTheDesktopsKeysOnceTheUserAllowsIt)
 {
     std::optional<TestPortal> portal(std::in_place, TestPortal::Answer::none, 2);
-    const StoredClipboardItem item = storage->item(copyText(u"copied before"_s)).value();
+    const QString text = copyText(u"copied before"_s);
+    const QString file = copy(ClipboardFileURLContent{*Address::parse(u"file:///etc/hosts"_s)});
     TestLauncher launcher{services()};
     launcher.target = ApplicationWindow{.isNative = true};
-    const auto paste = [&] { performAction(LauncherAction::primary, {item}, launcher); };
+    const auto paste = [&](const QString& copied) {
+        launcher.state = State::open;
+        performAction(LauncherAction::primary, {storage->item(copied).value()}, launcher);
+    };
+    const auto lastKeys = [&] {
+        QByteArrayList keys;
+        for (const QByteArray& call : portal->calls().trimmed().split('\n').last(4))
+            keys.append(call.sliced(call.indexOf("{}") + 4));
+        return keys.join(' ');
+    };
     const QString byHand = u"Copied. Press Escape, then Ctrl+V to paste it."_s;
 
-    paste();
+    paste(text);
     EXPECT_TRUE(launcher.says(u"Copied. Allow the keyboard in your desktop's question, then press Enter again."_s));
     EXPECT_EQ(launcher.state, State::open);
     portal->allow();
-    paste();
+    paste(text);
     EXPECT_TRUE(launcher.says(u"Pasted"_s));
     EXPECT_EQ(launcher.state, State::hidden);
-    const auto pressed = [&] { return portal->calls().count("NotifyKeyboardKeycode"); };
-    ASSERT_TRUE(comesTrue([&] { return pressed() == 4; }));
-    for (const char* key : {" 29, 1)", " 47, 1)", " 47, 0)", " 29, 0)"})
-        EXPECT_EQ(portal->calls().count(key), 1) << key << '\n' << portal->calls().toStdString();
+    const QByteArray shiftInsert = "42, 1) 110, 1) 110, 0) 42, 0)";
+    EXPECT_TRUE(comesTrue([&] { return lastKeys() == shiftInsert; })) << portal->calls().toStdString();
+    EXPECT_EQ(outputOf(u"xclip"_s, {u"-out"_s}), "copied before") << "native terminals take it from there";
+
+    paste(file);
+    const QByteArray controlV = "29, 1) 47, 1) 47, 0) 29, 0)";
+    EXPECT_TRUE(comesTrue([&] { return lastKeys() == controlV; })) << portal->calls().toStdString();
 
     {
         OtherWindow keepsTheKeyboard;
         keepsTheKeyboard.opened();
-        paste();
+        paste(text);
         EXPECT_TRUE(launcher.says(byHand));
         EXPECT_EQ(launcher.state, State::open);
-        EXPECT_EQ(pressed(), 4);
+        EXPECT_EQ(lastKeys(), controlV) << "no key was pressed since";
     }
 
     portal->endSession(); // as GNOME does when it locks the screen
@@ -48,13 +61,12 @@ TEST_F(NativePasteDesktopTests, pressesTheDesktopsKeysOnceTheUserAllowsIt)
         return portal->calls().count("\nStart ") == 2;
     }));
     EXPECT_TRUE(portal->calls().contains("'restore_token': <'remembered'>"));
-    paste();
+    paste(text);
     EXPECT_TRUE(launcher.says(u"Pasted"_s));
 
     portal.reset();
-    launcher.state = State::open;
     EXPECT_TRUE(comesTrue([] { return KeyboardPortal::access() == KeyboardPortal::Access::refused; }));
-    paste();
+    paste(text);
     EXPECT_TRUE(launcher.says(byHand));
     EXPECT_EQ(launcher.state, State::open);
 }

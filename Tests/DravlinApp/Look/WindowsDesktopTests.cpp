@@ -185,15 +185,18 @@ TEST_F(WindowsDesktopTests, aPageOpensInTheMiddleAndClosingHidesIt)
     page.addRow({message, Controls::defaultButton(u"Send"_s, [&] { happened.append(message->text()); })});
     QObject::connect(&page, &Page::closed, [&] { happened.append(u"closed"_s); });
 
+    QSet<QPoint> places;
     for (int time = 0; time < 2; ++time) {
         page.move(0, 0);
         page.present(message);
         ASSERT_TRUE(getsKeyboard(page));
         EXPECT_LT((page.geometry().center() - page.screen()->geometry().center()).manhattanLength(), 40);
+        places.insert(page.pos());
         xdotool(u"key End a Return Escape"_s);
         ASSERT_TRUE(comesTrue([&] { return page.isHidden(); }));
     }
     EXPECT_EQ(happened, QStringList({u"a"_s, u"closed"_s, u"aa"_s, u"closed"_s}));
+    EXPECT_EQ(places.size(), 1) << "it opened elsewhere the second time";
 }
 
 // Its list of completions is still open at that moment.

@@ -10,8 +10,10 @@
 #include <QAccessible>
 #include <QBuffer>
 #include <QLabel>
+#include <QLayout>
 #include <QListView>
 #include <QMenu>
+#include <QScrollBar>
 #include <QTest>
 
 using namespace Qt::StringLiterals;
@@ -161,16 +163,21 @@ TEST_F(LauncherViewTests, leavesWhatOthersWroteInTheirWords)
     EXPECT_EQ(launcherRow({request}, {}, currentDate()).title, request.command.title);
 }
 
-TEST_F(LauncherViewTests, showsThatALongStatusGoesOn)
+TEST_F(LauncherViewTests, showsALongStatusWholeOrThatItGoesOn)
 {
     open();
-    model.setStatusMessage(u"word "_s.repeated(1000));
+    view.setFixedSize(view.size()); // as the panel does
     const QList<QLabel*> labels = view.findChildren<QLabel*>();
-    const auto status =
+    model.setStatusMessage(u"word"_s);
+    const auto found =
         std::ranges::find_if(labels, [](const QLabel* label) { return label->text().contains("word"_L1); });
-    ASSERT_NE(status, labels.end());
-    EXPECT_TRUE((*status)->text().endsWith(u'…'));
-    EXPECT_LT((*status)->sizeHint().width(), view.width());
+    ASSERT_NE(found, labels.end());
+    const QLabel& status = **found;
+    for (int words = 1; !status.text().endsWith(u'…'); ++words) {
+        model.setStatusMessage(u"word "_s.repeated(words));
+        view.layout()->activate();
+        ASSERT_GE(status.width(), status.sizeHint().width()) << status.text().toStdString();
+    }
 }
 
 TEST_F(LauncherViewTests, leadsToTheScopesThatHaveNoRoom)
@@ -215,7 +222,9 @@ TEST_F(LauncherViewTests, scrollsToTheSelectedRowAndTellsScreenReadersWhatItIs)
     for (int number = 0; number < 40; ++number)
         copyText(u"item %1"_s.arg(number), std::chrono::minutes(number + 1));
     open();
-    model.moveSelection(12);
+    model.moveSelection(10);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return list().verticalScrollBar()->value() > 0; })); // and scrolls on
+    model.moveSelection(2);
     const QModelIndex selected = list().model()->index(12, 0);
     EXPECT_TRUE(QTest::qWaitFor(
         [&] { return std::abs(list().visualRect(selected).center().y() - list().viewport()->height() / 2) < 3; }));

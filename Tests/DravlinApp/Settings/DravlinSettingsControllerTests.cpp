@@ -117,10 +117,13 @@ TEST_F(DravlinSettingsControllerTests, showsWhetherTheDesktopStartsDravlin)
 
     login->state = requiresApproval;
     window.show(Tab::general);
-    box.click();
     expectShown(Qt::PartiallyChecked, u"Needs approval — allow Dravlin in Startup Settings."_s);
     page.button(u"Open Startup Settings…"_s).click();
     EXPECT_TRUE(page.says(u"The Settings app could not be located."_s));
+    login->fails = false;
+    box.click();
+    EXPECT_EQ(login->state, enabled);
+    expectShown(Qt::Checked, u"On — Dravlin will start automatically after you sign in."_s);
 
     login->state = unavailable;
     window.show(Tab::general);

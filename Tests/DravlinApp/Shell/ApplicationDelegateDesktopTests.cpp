@@ -2,6 +2,7 @@
 #include "DravlinApp/Shell/RunningDravlin.h"
 #include "DravlinApp/Viewer.h"
 #include "SelfChecks/Clipboard/ClipboardFixtures.h"
+#include "Support/TestPortal.h"
 
 using namespace Qt::StringLiterals;
 
@@ -10,9 +11,11 @@ class ApplicationDelegateDesktopTests : public RunningDravlin { };
 TEST_F(ApplicationDelegateDesktopTests, pastesIntoTheWindowBelow)
 {
     start();
+    const ClipboardStorage history = ClipboardStorage::applicationSupport(u"com.dravlin.app"_s);
     for (const char* text : {"Meet at the old mill at ", "something else"}) {
+        const Date before = history.lastCapturedAt();
         outputOf(u"xclip"_s, {u"-selection"_s, u"clipboard"_s}, text);
-        QTest::qWait(1000); // the clipboard is looked at four times a second
+        ASSERT_TRUE(comesTrue([&] { return history.lastCapturedAt() > before; }));
     }
     run(u"mill"_s);
     run(u"2*6"_s);
@@ -113,4 +116,18 @@ TEST_F(ApplicationDelegateDesktopTests, tellsOnceThatWaylandNeedsAKeyOfTheDeskto
     ASSERT_TRUE(windowComes(u"Dravlin"_s)); // it is there before it shows
     QTest::qWait(300);
     EXPECT_EQ(activeTitle(), "Another program");
+}
+
+TEST_F(ApplicationDelegateDesktopTests, takesItsKeysFromAWaylandDesktop)
+{
+    qputenv("WAYLAND_DISPLAY", "wayland-0");
+    const auto leaveWayland = qScopeGuard([] { qunsetenv("WAYLAND_DISPLAY"); });
+    TestPortal portal(TestPortal::Answer::allow);
+    start();
+    EXPECT_TRUE(comesTrue([&] {
+        portal.press("global.ai-chat"); // does nothing until the desktop has been asked
+        return activeTitle() == "AI Chat";
+    }));
+    portal.press("global.launcher");
+    EXPECT_TRUE(opens());
 }

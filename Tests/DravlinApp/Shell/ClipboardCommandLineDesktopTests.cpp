@@ -45,6 +45,8 @@ TEST(ClipboardCommandLineDesktopTests, copiesWhatStaysWhenTheCommandHasEnded)
     EXPECT_EQ(dravlin({u"--clipboard-copy-search"_s, u"gone"_s}), "No clipboard history match for query: gone\n1\n");
     EXPECT_EQ(pasted(), "Servus beinand");
 
+    EXPECT_TRUE(dravlin({u"--clipboard-auto-paste"_s, greeting}).contains(" copied back, but auto-paste could not "))
+        << "there is no window";
     QLineEdit window;
     window.show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
@@ -95,6 +97,8 @@ TEST(ClipboardCommandLineDesktopTests, listsExcludedApplications)
 
     EXPECT_EQ(dravlin({u"--clipboard-exclude-app"_s, u"chess"_s}),
         "No installed application has the identifier \"chess\". Did you mean example.dravlin.Chess?\n");
+
+    EXPECT_EQ(dravlin({u"--clipboard-exclude-app"_s, u" "_s}), "Which application? Give its identifier.\n1\n");
 
     qputenv("WAYLAND_DISPLAY", "wayland-0");
     EXPECT_EQ(dravlin({u"--clipboard-exclude-app"_s, u"example.dravlin.Chess"_s}),

@@ -7,6 +7,8 @@
 #include <QRegularExpression>
 #include <QTemporaryDir>
 
+#include <csignal>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -108,6 +110,16 @@ TEST(CommandLineDesktopTests, aFailureIsOneLineAndLeavesNoFolder)
         failure(u"M2 file-search smoke failed: Local file-search acceptance fixture could not be created."_s));
     const QDir ours(caches.filePath(u"com.quenzel.dravlin"_s));
     EXPECT_TRUE(ours.exists() && ours.isEmpty());
+}
+
+TEST(CommandLineDesktopTests, aSelfCheckThatSomebodyEndsLeavesNothing)
+{
+    const QTemporaryDir temporary;
+    EXPECT_EQ(endingOf(u"export TMPDIR=$FOLDER; Dravlin --clipboard-soak 60 & "
+                       "until find $FOLDER -type f | grep -q .; do sleep 0.01; done; kill $!; wait $!"_s,
+                  temporary),
+        (Ending{128 + SIGTERM, {}, {}}));
+    EXPECT_TRUE(QDir(temporary.path()).isEmpty());
 }
 
 TEST(CommandLineDesktopTests, aLinkInPlaceOfAFixtureFolderIsNotFollowed)

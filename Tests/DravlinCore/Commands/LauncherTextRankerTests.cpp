@@ -97,6 +97,7 @@ TEST(LauncherTextRankerTests, scoresOnOneLadder)
         {u"cafe"_s, u"Cafe\u0301"_s, {u"cafe\u0301s"_s}, {u"a cafe\u0301"_s}, std::nullopt},
         {u"café"_s, u"Cafe\u0301 noir"_s, {}, {}, 920},
         {u"ér"_s, u"E\u0301cole Royale"_s, {}, {}, 620},
+        {u"γιαννης"_s, u"ΓΙΑΝΝΗΣ"_s, {}, {}, 1000},
         {u"가"_s, u"\u1100x \u1161y"_s, {}, {}, 620}, // the initials make one character
         {u"👩👧"_s, u"👩 x y 👧 z"_s, {}, {}, 560 - 3 * 7},
         {u"👩👧"_s, u"x 👩‍👧 y 👩‍👧"_s, {}, {}, std::nullopt},

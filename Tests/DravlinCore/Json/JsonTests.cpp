@@ -114,7 +114,7 @@ TEST(JsonTests, refusesMalformedText)
 {
     const QByteArray refused[] = {"", " ", "{", "[1,]", "{\"a\":1,}", "01", "+1", ".5", "1.", "NaN", "nope", "'a'",
         "[1] 2", "\"\t\"", "\"\\x\"", "\"\\ud800\"", "\"\\udc00\"", "{\"\\udc00\":1}", "\"\xC3\"", "\"\xED\xA0\x80\"",
-        "\xEF\xBB\xBF{}", QByteArray("[1]\0", 4), QByteArray("[1]\0x", 5), "/* */ 1", "1E400", "\"\xC0\xAF\"",
+        "{}\xEF\xBB\xBF", QByteArray("[1]\0", 4), QByteArray("[1]\0x", 5), "/* */ 1", "1E400", "\"\xC0\xAF\"",
         "\"\xF4\x90\x80\x80\"", "\"\x80\"", "{\"\xFF\":1}", "\"open", "[\xC3\xA9]"};
     for (const QByteArray& document : refused)
         EXPECT_EQ(errorOf<JsonError>([&] { Json::parse(document); }), JsonError::malformed) << document.toStdString();
@@ -130,6 +130,7 @@ TEST(JsonTests, keepsEveryNumberAndText)
 {
     const QString marked = u"\uFEFFbyte order mark"_s;
     EXPECT_EQ(Json::decode<QString>(Json::encode(marked)), marked);
+    EXPECT_EQ(Json::decode<QString>("\xEF\xBB\xBF" + Json::encode(marked)), marked) << "a marked file";
 
     // as read, and as written again
     const std::pair<QByteArray, QByteArray> cases[] = {

@@ -100,10 +100,10 @@ TEST(WorkflowDefinitionTests, countsAllTextsTogether)
 TEST(WorkflowDefinitionTests, knowWhichTextsNameAnApplicationOrAFile)
 {
     using namespace WorkflowArgumentPolicy;
-    for (const QString& id : {u"com.apple.finder"_s, u"firefox-esr.desktop"_s, u"org.gnome.Nautilus"_s})
+    for (const QString& id : {u"com.apple.finder"_s, u"firefox-esr.desktop"_s, u"firefox_firefox.desktop"_s})
         EXPECT_TRUE(isValidBundleIdentifier(id)) << id.toStdString();
-    for (const QString& id : {u""_s, u"firefox"_s, u"a..b"_s, u".a.b"_s, u"a.b."_s, u"a.-b"_s, u"a.b-"_s, u"a.b_c"_s,
-             u" a.b"_s, u"a.é"_s, u"a."_s + letters(254)})
+    for (const QString& id : {u""_s, u"firefox"_s, u"a..b"_s, u".a.b"_s, u"a.b."_s, u"a.-b"_s, u"a.b-"_s, u" a.b"_s,
+             u"a.é"_s, u"a."_s + letters(254)})
         EXPECT_FALSE(isValidBundleIdentifier(id)) << id.toStdString();
 
     for (const QString& path : {u"~/Downloads/report.pdf"_s, u"~/.config"_s, u"~/a b"_s})

@@ -3,7 +3,9 @@
 #include "Support/Testing.h"
 
 #include <QBuffer>
+#include <QFile>
 #include <QPainter>
+#include <QTemporaryDir>
 
 using namespace Qt::StringLiterals;
 
@@ -47,6 +49,55 @@ TEST(TextRecognitionTests, readsSmallTextWhateverItsColours)
     const QRectF pixels(second.box.x() * pictureSize.width(), second.box.y() * pictureSize.height(),
         second.box.width() * pictureSize.width(), second.box.height() * pictureSize.height());
     EXPECT_TRUE(QRectF(35, 130, 200, 30).contains(pixels)) << pixels.y() << " to " << pixels.bottom();
+}
+
+TEST(TextRecognitionTests, readsGreyTextInALightWindowOnADarkDesktop)
+{
+    const QStringList lines{u"Invoice 4711 is due on Friday"_s, u"Pay to the harbour office"_s};
+    QImage desktop(1280, 800, QImage::Format_RGB32);
+    desktop.fill(QColor(16, 24, 40));
+    QPainter(&desktop).drawImage(300, 200, pictureOf(lines, QColor(134, 134, 139), Qt::white));
+    EXPECT_EQ(textsOf(TextRecognition::linesIn(desktop)), lines);
+}
+
+TEST(TextRecognitionTests, readsWhatTouchesTheEdge)
+{
+    QImage prices = pictureOf({}, Qt::white, Qt::black);
+    QPainter painter(&prices);
+    QFont font(u"Inter"_s);
+    font.setPixelSize(13);
+    painter.setFont(font);
+    painter.setPen(Qt::white);
+    painter.drawText(QRect(40, 26, 100, 80), 0, u"Bread\nButter\nCheese"_s);
+    painter.drawText(QRect(200, 26, 60, 80), Qt::AlignRight, u"2.40\n3.15\n7.80"_s);
+    painter.end();
+    QRect written;
+    for (int y = 0; y < prices.height(); ++y) {
+        for (int x = 0; x < prices.width(); ++x) {
+            if (prices.pixelColor(x, y) != Qt::black)
+                written |= QRect(x, y, 1, 1);
+        }
+    }
+    EXPECT_EQ(textsOf(TextRecognition::linesIn(prices.copy(written))),
+        QStringList({u"Bread 2.40"_s, u"Butter 3.15"_s, u"Cheese 7.80"_s}));
+}
+
+// A program stands in for the engine, whose data for these languages are large.
+TEST(TextRecognitionTests, putsBlanksOnlyWhereAScriptHasThem)
+{
+    const QTemporaryDir folder;
+    QFile engine(folder.filePath(u"tesseract"_s));
+    ASSERT_TRUE(engine.open(QFile::WriteOnly));
+    engine.write("#!/bin/sh\nprintf '4\\t1\\t1\\t1\\t1\\t0\\t0\\t0\\t9\\t9\\t-1\\t\\n'\n"
+                 "for word in 会議 は 、 Room 12 で す 。 ประ ชุม 회의 시작; do\n"
+                 "printf '5\\t1\\t1\\t1\\t1\\t1\\t0\\t0\\t9\\t9\\t90\\t%s\\n' $word\ndone\n");
+    engine.close();
+    engine.setPermissions(QFile::ReadOwner | QFile::ExeOwner);
+    const QByteArray path = qgetenv("PATH");
+    qputenv("PATH", folder.path().toUtf8() + ':' + path);
+    const QStringList texts = textsOf(TextRecognition::linesIn(pictureOf({}, Qt::black, Qt::white)));
+    qputenv("PATH", path);
+    EXPECT_EQ(texts, QStringList{u"会議は、 Room 12 です。ประชุม 회의 시작"_s});
 }
 
 TEST(TextRecognitionTests, findsNothingWhereNothingIsWritten)

@@ -170,6 +170,7 @@ TEST(BoundedHTTPTests, tellsOfARefusedConnectionWithoutTheAddress)
         FAIL();
     } catch (const AnyError& error) {
         EXPECT_EQ(error.name(), u"transportFailure(\"ConnectionRefusedError\")"_s);
+        EXPECT_EQ(error.sentence(), u"The server takes no connections at the moment."_s);
     }
 }
 

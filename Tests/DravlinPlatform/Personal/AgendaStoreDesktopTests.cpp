@@ -210,7 +210,7 @@ TEST_F(AgendaStoreDesktopTests, keepsTheEarliestEvents)
 
 TEST_F(AgendaStoreDesktopTests, readsOddCardsAndKeepsTheFirstByName)
 {
-    QByteArray cards = card("UID:1\nN:Arden; Ada ;;;\nFN:Dr. Ada Arden\nORG:Old Mill;Bakery\nTEL:+1 555 0100\n"
+    QByteArray cards = card("UID:1\nN:Arden; Ada ;;;\nFN:Arden Ada\nORG:Old Mill;Bakery\nTEL:+1 555 0100\n"
                             "EMAIL:a@example.org\nEMAIL:A@example.org\nEMAIL:b@example.org\nEMAIL:c@example.org\n"
                             "EMAIL:d@example.org\nEMAIL:e@example.org")
         + card("UID:2\nFN:Bo in one piece") + card("UID:3\nORG:Corner Shop") + card("UID:4\nTEL:\nEMAIL: ")
@@ -223,7 +223,7 @@ TEST_F(AgendaStoreDesktopTests, readsOddCardsAndKeepsTheFirstByName)
     const QList<ContactSummary> contacts = SystemContactsClient(builtReader()).contacts().summaries;
     ASSERT_EQ(contacts.size(), 512);
     const QList<ContactSummary> expected = {
-        {u"1"_s, u"Ada Arden"_s, u"Old Mill"_s,
+        {u"1"_s, u"Arden Ada"_s, u"Old Mill"_s,
             {u"a@example.org"_s, u"b@example.org"_s, u"c@example.org"_s, u"d@example.org"_s}, {u"+1 555 0100"_s}},
         {u"2"_s, u"Bo in one piece"_s, {}, {}, {}},
         {u"3"_s, u"Corner Shop"_s, u"Corner Shop"_s, {}, {}},

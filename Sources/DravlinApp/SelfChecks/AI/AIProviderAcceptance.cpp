@@ -28,7 +28,10 @@ double check(const AIFixture& fixture, const AIProviderID& id)
         .model = u"acceptance-model"_s,
         .isEnabled = true,
         .outboundDisclosureAcceptedAt = currentDate()};
-    require(fixture.providers->upsert(provider, key).isReady(), providerNotReady);
+    auto storing = holdOffTermination(); // or the keyring would store the key after it was deleted
+    const bool isReady = fixture.providers->upsert(provider, key).isReady();
+    storing.unlock();
+    require(isReady, providerNotReady);
 
     const auto text = decodeUtf8(Files::read(fixture.paths().documentURL(), AIProviderValidator::maximumDocumentBytes));
     require(text && !text->contains(key) && !text->contains("apiKey"_L1, Qt::CaseInsensitive), credentialLeak);
@@ -50,13 +53,9 @@ QString run()
     require(Keyring::isUnlocked(), KeyringError::stillLocked); // nobody may be there to answer its prompt
     const AIFixture fixture(u"dravlin-m7-provider-"_s, u"ai"_s);
     const AIProviderID id{u"acceptance.provider"_s};
-    try {
-        return u"versioned metadata + Keychain credential isolation + explicit outbound disclosure + disable/delete "
-               "path PASS; 200-status snapshot p95 %1 ms."_s.arg(threeDecimals(check(fixture, id)));
-    } catch (const std::exception&) {
-        fixture.vault->deleteCredential(id); // should this fail too, the line is the same
-        throw;
-    }
+    const CleanUp key([&] { fixture.vault->deleteCredential(id); });
+    return u"versioned metadata + Keychain credential isolation + explicit outbound disclosure + disable/delete "
+           "path PASS; 200-status snapshot p95 %1 ms."_s.arg(threeDecimals(check(fixture, id)));
 }
 
 }

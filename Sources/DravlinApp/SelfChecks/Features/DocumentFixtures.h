@@ -29,17 +29,3 @@ SavedWindowLayout fixtureLayout(const QString& id, const QString& name, const No
 // Copies an archive, but gives another title to the first record of the list that the keys lead to. False where there
 // is no such record.
 [[nodiscard]] bool writeTamperedCopy(const QString& archive, const QStringList& keys, const QString& copy);
-
-// Whether the work ends with this error. Any other passes through, so that the failure line tells what went wrong.
-template <typename Enumeration>
-bool detectsTampering(Enumeration refusal, std::invocable auto work)
-{
-    try {
-        work();
-        return false;
-    } catch (const Error<Enumeration>& error) {
-        if (error.kind != refusal)
-            throw;
-        return true;
-    }
-}

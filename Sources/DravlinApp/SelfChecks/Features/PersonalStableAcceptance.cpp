@@ -81,7 +81,7 @@ void checkTampering(const QString& archive, const QString& tampered)
     require(!bytes.isEmpty(), backupRoundTrip);
     bytes[0] ^= 1;
     Files::write(userData, bytes);
-    const bool wasRefused = detectsTampering(PersonalStableArchiveError::checksumMismatch,
+    const bool wasRefused = isRefused(PersonalStableArchiveError::checksumMismatch,
         [&] { PersonalStableArchiveCoordinator::validateArchive(tampered); });
     require(wasRefused, tamperAccepted);
 }

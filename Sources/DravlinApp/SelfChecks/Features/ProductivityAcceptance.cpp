@@ -110,8 +110,8 @@ ProductivityDocument checkArchive(ProductivityStore& source, const FixtureFolder
 
     const QString tampered = folder.pathOf(u"m3-acceptance-tampered.dravlin-productivity.json"_s);
     require(writeTamperedCopy(archive, {u"payload"_s, u"quicklinks"_s}, tampered), tamperDetectionMismatch);
-    const bool wasRefused = detectsTampering(
-        ProductivityStoreError::invalidArchiveChecksum, [&] { store.previewImport(tampered, strategy); });
+    const bool wasRefused =
+        isRefused(ProductivityStoreError::invalidArchiveChecksum, [&] { store.previewImport(tampered, strategy); });
     require(wasRefused && store.snapshot() == imported, tamperDetectionMismatch);
     return imported;
 }

@@ -101,7 +101,7 @@ void checkTampering(const QString& archive, const QString& tampered, FixtureStor
 {
     require(writeTamperedCopy(archive, {u"payload"_s, u"workspace"_s, u"notes"_s}, tampered), tamperDetectionMismatch);
     const WorkspaceDocument before = stores.workspace->snapshot();
-    const bool wasRefused = detectsTampering(
+    const bool wasRefused = isRefused(
         DravlinUserDataArchiveError::invalidChecksum, [&] { stores.archives.importReplacingCurrentData(tampered); });
     require(wasRefused && stores.workspace->snapshot() == before, tamperDetectionMismatch);
 }

@@ -1,0 +1,153 @@
+#include "Desktop/ShortcutPortal.h"
+
+#include "Background/Background.h"
+#include "Background/Pause.h"
+#include "Desktop/DesktopError.h"
+#include "GLib/PortalSession.h"
+#include "System/PreferenceSuite.h"
+#include "X11/Keyboard.h"
+
+#include <condition_variable>
+
+using namespace Qt::StringLiterals;
+using Answer = ShortcutPortal::Answer;
+
+namespace {
+
+const QString allowedKey = u"shortcutsAllowed"_s;
+
+struct {
+    std::mutex mutex;
+    std::condition_variable_any changed;
+    Answer answer = Answer::no;
+} standing;
+
+void note(Answer answer)
+{
+    const std::lock_guard lock(standing.mutex);
+    standing.answer = answer;
+    standing.changed.notify_all();
+}
+
+void remember(bool areAllowed)
+{
+    if (ShortcutPortal::wereAllowed() == areAllowed)
+        return;
+    try {
+        PreferenceSuite(consentSuite).change([&](Json::Object& values) { values[allowedKey] = {areAllowed}; });
+    } catch (const AnyError& error) {
+        qWarning("Whether Dravlin has keys of the desktop wasn't noted: %s", error.what());
+    }
+}
+
+// KDE knows a key by the sign that it writes with Shift, which differs between layouts.
+QString asKdeHasIt(QString trigger)
+{
+    const QString comma = u"SHIFT+comma"_s;
+    if (!trigger.endsWith(comma))
+        return trigger;
+    X11::Connection connection;
+    const auto sign = X11::Keyboard(connection).shifted(u',');
+    return sign ? trigger.replace(comma, "0x"_L1 + QString::number(*sign, 16)) : trigger;
+}
+
+// As portals write them: "ALT+SHIFT+d".
+QByteArray trigger(const QString& keys)
+{
+    static const std::pair<QString, QString> names[] = {
+        {u" "_s, {}}, {u","_s, u"comma"_s}, {u"⌥"_s, u"ALT+"_s}, {u"⇧"_s, u"SHIFT+"_s}, {u"⌘"_s, u"CTRL+"_s}};
+    QString trigger = keys.toLower();
+    for (const auto& [sign, name] : names)
+        trigger.replace(sign, name);
+    const bool isKde = qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("KDE"_L1);
+    return (isKde ? asKdeHasIt(trigger) : trigger).toUtf8();
+}
+
+GVariant* listOf(const QList<ShortcutPortal::Shortcut>& shortcuts)
+{
+    GVariantBuilder builder;
+    g_variant_builder_init(&builder, G_VARIANT_TYPE("a(sa{sv})"));
+    for (const ShortcutPortal::Shortcut& shortcut : shortcuts) {
+        const GLib::Options wishes{{"description", g_variant_new_string(shortcut.title.toUtf8().constData())},
+            {"preferred_trigger", g_variant_new_string(trigger(shortcut.keys).constData())}};
+        g_variant_builder_add(&builder, "(s@a{sv})", shortcut.id.toUtf8().constData(), GLib::dictionary(wishes));
+    }
+    return g_variant_builder_end(&builder);
+}
+
+}
+
+bool ShortcutPortal::wereAllowed() { return PreferenceSuite(consentSuite).value(allowedKey) == Json::Value{true}; }
+
+ShortcutPortal::ShortcutPortal(const QList<Shortcut>& shortcuts) : m_shortcuts(shortcuts) { start(); }
+
+void ShortcutPortal::start()
+{
+    note(Answer::awaited);
+    m_conversation = std::jthread([this](const std::stop_token& stop) {
+        converse(stop);
+        if (!stop.stop_requested())
+            note(Answer::no);
+    });
+}
+
+void ShortcutPortal::tryAgainFor(const QString& id)
+{
+    if (answer() != Answer::yes || m_arrived.contains(id))
+        return;
+    m_conversation = {}; // the old session ends first, since both have one name
+    start();
+}
+
+Answer ShortcutPortal::answer(std::chrono::milliseconds patience)
+{
+    std::unique_lock lock(standing.mutex);
+    standing.changed.wait_for(
+        lock, Background::quitting(), patience, [] { return standing.answer != Answer::awaited; });
+    return standing.answer;
+}
+
+// Begins anew after the portal has restarted, but never after a no.
+void ShortcutPortal::converse(const std::stop_token& stop)
+{
+    constexpr std::chrono::seconds timeToRestart{1};
+    bool isAllowed = false;
+    do {
+        isAllowed = false;
+        try {
+            GLib::PortalSession session("org.freedesktop.portal.GlobalShortcuts", "Dravlin", stop);
+            session.begin({{"shortcuts", listOf(m_shortcuts)}}); // KDE takes the keys from here alone
+            const QByteArray path = session.path();
+            session.receiveSignals([&](const QByteArray& signal, GVariant* arguments) {
+                if (signal != "Activated" || !g_variant_is_of_type(arguments, G_VARIANT_TYPE("(osta{sv})")))
+                    return;
+                const char *itsPath = nullptr, *id = nullptr;
+                g_variant_get(arguments, "(&o&sta{sv})", &itsPath, &id, nullptr, nullptr);
+                if (path == itsPath)
+                    press(QString::fromUtf8(id));
+            });
+            // GNOME 48 calls this refused also when it gives the keys, which it then lists.
+            const auto response = session.ask("BindShortcuts",
+                {g_variant_new_object_path(path.constData()), listOf(m_shortcuts), g_variant_new_string("")}, {});
+            const GLib::Owned<GVariant> given(
+                g_variant_lookup_value(response.results.get(), "shortcuts", G_VARIANT_TYPE("a(sa{sv})")));
+            isAllowed = given && g_variant_n_children(given.get()) > 0;
+            remember(isAllowed);
+            require(isAllowed, DesktopError::refused);
+            note(Answer::yes);
+            session.waitForEnd();
+        } catch (const Error<DesktopError>&) { // the log has it
+        }
+    } while (isAllowed && pause(timeToRestart, stop));
+}
+
+void ShortcutPortal::press(const QString& id)
+{
+    QMetaObject::invokeMethod(&m_mainThread, [this, id] {
+        const auto shortcut = std::ranges::find(m_shortcuts, id, &Shortcut::id);
+        if (shortcut == m_shortcuts.end())
+            return;
+        m_arrived.insert(id);
+        shortcut->pressed();
+    });
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <QList>
+#include <QObject>
+#include <QSet>
+
+#include <chrono>
+#include <functional>
+#include <thread>
+
+// Hot keys that a Wayland desktop hands over itself, whichever program is in front. It may ask the user first, and
+// lists them in its own settings. Main thread alone.
+class ShortcutPortal {
+public:
+    struct Shortcut {
+        QString id;
+        QString title; // in the desktop's settings
+        QString keys; // as in the shortcut guide; the desktop may give others
+        std::function<void()> pressed;
+    };
+    enum class Answer { awaited, yes, no };
+
+    // Whether the desktop gave them when it was last asked. One that asks the user does so at each start until they
+    // agree, and nobody expects that question at login.
+    static bool wereAllowed();
+
+    // Asks in the background.
+    explicit ShortcutPortal(const QList<Shortcut>& shortcuts);
+    // Nobody is told when the desktop lets go of a key of its own. Asks anew, unless this one has come before: that
+    // alone proves that it is ours.
+    void tryAgainFor(const QString& id);
+
+    // Whether the desktop hands them over. A yes promises no single key: KDE says it even of one that it keeps. Safe to
+    // call from every thread, and waits so long for the answer.
+    static Answer answer(std::chrono::milliseconds patience = {});
+
+private:
+    void start();
+    void converse(const std::stop_token& stop);
+    void press(const QString& id);
+
+    const QList<Shortcut> m_shortcuts;
+    QSet<QString> m_arrived;
+    QObject m_mainThread;
+    std::jthread m_conversation;
+};

@@ -22,13 +22,14 @@ void DesktopUser::press(const QList<xcb_keysym_t>& keys)
     xcb_flush(m_connection);
 }
 
-std::optional<DesktopUser::Milliseconds> DesktopUser::timeToPicture(const QList<xcb_keysym_t>& keys, Milliseconds calm)
+std::optional<DesktopUser::Milliseconds> DesktopUser::timeToPictureAfter(
+    const std::function<void()>& act, Milliseconds calm)
 {
     constexpr Milliseconds patience(500);
     std::optional<Milliseconds> changed;
     QByteArray last = picture();
     const auto start = Clock::now();
-    press(keys);
+    act();
     for (Milliseconds now(0); now < (changed ? *changed + calm : patience); now = Clock::now() - start) {
         QCoreApplication::processEvents();
         QThread::usleep(300);

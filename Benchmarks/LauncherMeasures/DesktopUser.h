@@ -3,6 +3,7 @@
 #include "X11/Keyboard.h"
 
 #include <chrono>
+#include <functional>
 
 // Presses keys and watches the screen, as people do: what they feel is the time between the two.
 class DesktopUser {
@@ -22,12 +23,18 @@ public:
     void press(const QList<xcb_keysym_t>& keys); // together
     // From the press to the last change of what the launcher lists, or would list if it were open. Nothing when the
     // press changed nothing there.
-    std::optional<Milliseconds> timeToPicture(const QList<xcb_keysym_t>& keys, Milliseconds calm = Milliseconds(120));
+    std::optional<Milliseconds> timeToPicture(const QList<xcb_keysym_t>& keys, Milliseconds calm = usualCalm)
+    {
+        return timeToPictureAfter([&] { press(keys); }, calm);
+    }
+    std::optional<Milliseconds> timeToPictureAfter(const std::function<void()>& act, Milliseconds calm = usualCalm);
 
     // Whether a program has taken Alt+Space for itself.
     bool isHotKeyTaken();
 
 private:
+    static constexpr Milliseconds usualCalm{120};
+
     QByteArray picture();
 
     X11::Connection m_connection;

@@ -1,5 +1,6 @@
 #include "LauncherMeasures/RunningBuild.h"
 
+#include <QDir>
 #include <QFile>
 #include <QThread>
 
@@ -27,13 +28,7 @@ RunningBuild::~RunningBuild()
     m_process.waitForFinished();
 }
 
-double RunningBuild::megabytes() const
-{
-    const QList<QByteArray> lines = about(u"smaps_rollup"_s).split('\n');
-    const auto line =
-        std::find_if(lines.begin(), lines.end(), [](const auto& text) { return text.startsWith("Pss:"); });
-    return line == lines.end() ? 0 : line->simplified().split(' ').at(1).toDouble() / 1024;
-}
+double RunningBuild::megabytes() const { return double(numberAfter("Pss:", u"smaps_rollup"_s)) / 1024; }
 
 double RunningBuild::processorSeconds() const
 {
@@ -42,10 +37,26 @@ double RunningBuild::processorSeconds() const
     return (fields.at(11).toDouble() + fields.at(12).toDouble()) / double(::sysconf(_SC_CLK_TCK));
 }
 
+QHash<QString, qint64> RunningBuild::wakeUps() const
+{
+    QHash<QString, qint64> counts;
+    const QDir threads(u"/proc/%1/task"_s.arg(m_process.processId()));
+    for (const QString& thread : threads.entryList(QDir::Dirs | QDir::NoDotAndDotDot))
+        counts.insert(thread, numberAfter("voluntary_ctxt_switches:", u"task/%1/status"_s.arg(thread)));
+    return counts;
+}
+
 void RunningBuild::waitUntilIdle() const
 {
     for (double before = -1; processorSeconds() != before; QThread::sleep(1))
         before = processorSeconds();
+}
+
+qint64 RunningBuild::numberAfter(const QByteArray& label, const QString& what) const
+{
+    const QList<QByteArray> lines = about(what).split('\n');
+    const auto line = std::ranges::find_if(lines, [&](const QByteArray& text) { return text.startsWith(label); });
+    return line == lines.end() ? 0 : line->simplified().split(' ').at(1).toLongLong();
 }
 
 QByteArray RunningBuild::about(const QString& what) const

@@ -21,10 +21,12 @@ public:
     // Its own memory and its share of what it has in common with other programs.
     double megabytes() const;
     double processorSeconds() const;
+    QHash<QString, qint64> wakeUps() const; // of each of its threads
     void waitUntilIdle() const;
 
 private:
     QByteArray about(const QString& what) const;
+    qint64 numberAfter(const QByteArray& label, const QString& what) const;
 
     QProcess m_process;
     DesktopUser::Milliseconds m_timeToReady;

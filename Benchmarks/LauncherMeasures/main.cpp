@@ -1,5 +1,6 @@
 // Measures the launcher from outside, as people feel it. Another build of Dravlin, given as the argument, is measured
 // in the same minutes, since times differ from hour to hour.
+#include "Clipboard/ClipboardStorage.h"
 #include "DravlinApp/Launcher/FilledExtensions.h"
 #include "DravlinApp/Launcher/FilledHome.h"
 #include "LauncherMeasures/DesktopUser.h"
@@ -40,7 +41,7 @@ void measureStarts(DesktopUser& user, const QList<Build>& builds)
             times[build].push_back(RunningBuild(user, builds[qsizetype(build)]).timeToReady());
     }
     for (std::size_t build = 0; build < times.size(); ++build)
-        print((builds[qsizetype(build)].name + "start to ready").c_str(), times[build], 120);
+        print((builds[qsizetype(build)].name + "start to ready").c_str(), times[build], 100);
 }
 
 void measureOpening(DesktopUser& user, const Build& build)
@@ -66,7 +67,39 @@ void measureTyping(DesktopUser& user, const Build& build)
         }
         user.timeToPicture({Key::escape});
     }
-    print((build.name + "keystroke to painted list").c_str(), times, 16);
+    print((build.name + "keystroke to painted list").c_str(), times, 12);
+}
+
+// As a key of the desktop does that runs Dravlin.
+void measureSecondStart(DesktopUser& user, const Build& build)
+{
+    std::vector<Milliseconds> times;
+    while (times.size() < 50) {
+        QProcess second;
+        times.push_back(user.timeToPictureAfter([&] { second.start(build.program, {}); }).value());
+        second.waitForFinished();
+        user.timeToPicture({Key::escape});
+    }
+    print((build.name + "starting it again to painted panel").c_str(), times, 40);
+}
+
+void measureCopies(const Build& build)
+{
+    const ClipboardStorage history(ClipboardStoragePaths::applicationSupport(u"com.dravlin.app"_s));
+    std::vector<Milliseconds> times;
+    while (times.size() < 50) {
+        const Date before = history.lastCapturedAt();
+        const auto start = std::chrono::steady_clock::now();
+        QGuiApplication::clipboard()->setText(
+            u"%1 copy number %2"_s.arg(start.time_since_epoch().count()).arg(times.size()));
+        while (history.lastCapturedAt() == before) {
+            QCoreApplication::processEvents();
+            QThread::usleep(300);
+        }
+        times.push_back(std::chrono::steady_clock::now() - start);
+        QThread::msleep(300 + 7 * times.size()); // somebody reads, and copies at any moment
+    }
+    print((build.name + "copy to its row in the history").c_str(), times, 50);
 }
 
 void look(DesktopUser& user, std::string_view typed)
@@ -178,9 +211,14 @@ void measureIdleMinute(const RunningBuild& dravlin)
 {
     dravlin.waitUntilIdle();
     const double before = dravlin.processorSeconds();
+    const auto wakeUpsBefore = dravlin.wakeUps();
     QThread::sleep(60);
+    qint64 wakeUps = 0;
+    for (const auto& [thread, count] : dravlin.wakeUps().asKeyValueRange())
+        wakeUps += count - wakeUpsBefore.value(thread);
     std::printf(
-        "%-40s %8.2f s  %21.2f s\n", "processor time of an idle minute", dravlin.processorSeconds() - before, 0.05);
+        "%-40s %8.2f s  %21.2f s\n", "processor time of an idle minute", dravlin.processorSeconds() - before, 0.01);
+    std::printf("%-40s %8lld %24d\n", "wake-ups in it", wakeUps, 10);
 }
 
 }
@@ -206,6 +244,8 @@ int main(int argumentCount, char** arguments)
         dravlin.waitUntilIdle();
         measureOpening(user, build);
         measureTyping(user, build);
+        measureSecondStart(user, build);
+        measureCopies(build);
         measureMemory(user, dravlin);
         measureIdleMinute(dravlin);
     }

@@ -11,6 +11,10 @@
 #include <QImageReader>
 #include <QSessionManager>
 
+#include <fontconfig/fontconfig.h>
+
+#include <future>
+
 using namespace Qt::StringLiterals;
 
 int main(int argumentCount, char** arguments)
@@ -23,6 +27,16 @@ int main(int argumentCount, char** arguments)
         texts.append(QString::fromLocal8Bit(arguments[index]));
     if (const auto status = CommandLine::run(texts))
         return *status;
+
+    SingleInstance instance;
+    using Start = ApplicationDelegate::Start;
+    const Start start = texts.contains(SystemLaunchAtLoginBackend::atLoginFlag) ? Start::atLogin : Start::byUser;
+    if (!instance.isFirst()) {
+        const QCoreApplication application(argumentCount, arguments); // all that it takes to wake the other
+        if (start == Start::byUser)
+            instance.wakeFirst();
+        return EXIT_SUCCESS;
+    }
 
     // Keys, pasting and windows go through X11, also on a Wayland desktop. Told through the environment, the
     // applications that Dravlin opens would do the same.
@@ -40,18 +54,13 @@ int main(int argumentCount, char** arguments)
     QObject::connect(&application, &QGuiApplication::saveStateRequest,
         [](QSessionManager& session) { session.setRestartHint(QSessionManager::RestartNever); });
 
-    SingleInstance instance;
-    using Start = ApplicationDelegate::Start;
-    const Start start = texts.contains(SystemLaunchAtLoginBackend::atLoginFlag) ? Start::atLogin : Start::byUser;
-    if (!instance.isFirst()) {
-        if (start == Start::byUser)
-            instance.wakeFirst();
-        return EXIT_SUCCESS;
-    }
-
-    auto documents = openDocuments();
-    dress(application);
-    ApplicationDelegate dravlin(openServices(std::move(documents)), start);
+    instance.listen();
+    auto fonts = std::async(std::launch::async, FcInit); // not before Qt has set the locale
+    const auto dressOnceTheyAreRead = [&] {
+        fonts.wait();
+        dress(application);
+    };
+    ApplicationDelegate dravlin(openServices(dressOnceTheyAreRead), start);
     QObject::connect(&instance, &SingleInstance::startedAgain, &dravlin.launcher(), &LauncherPanelController::show);
     return application.exec();
 }

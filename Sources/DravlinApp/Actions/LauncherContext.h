@@ -24,7 +24,7 @@ public:
 
     // Where the user was; never one of ours.
     virtual std::optional<ApplicationWindow> previousWindow() const = 0;
-    // The same for what the user picks to paste, which also belongs into a tool window such as a chat.
+    // The same for what is pasted or moved, which may also mean a tool window of ours, such as a chat.
     virtual std::optional<ApplicationWindow> pasteTarget() const { return previousWindow(); }
 
     // Before a tool window opens: notes where the user was, and makes way if they want it so.

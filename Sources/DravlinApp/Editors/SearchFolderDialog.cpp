@@ -10,7 +10,7 @@ void SearchFolderDialog::open(
 {
     auto* const dialog = new SearchFolderDialog(owner, message);
     connect(dialog, &QDialog::accepted, dialog, [dialog, chosen] { chosen(dialog->selectedFiles()); });
-    dialog->FileDialog::open();
+    dialog->present();
 }
 
 SearchFolderDialog::SearchFolderDialog(QWidget* owner, const QString& message)

@@ -7,6 +7,7 @@
 #include "Search/Paths.h"
 
 #include "Background/DetachedCall.h"
+#include "Background/Pause.h"
 #include "Commands/QueryNormalizer.h"
 #include "Text/Characters.h"
 
@@ -20,7 +21,9 @@ namespace {
 constexpr int strongScore = 740;
 // Changes inside files can't be told from their folders.
 constexpr auto longestUse = 10min;
-// Else folders that never come to rest, such as those of a compiler, would keep a processor busy.
+// Else whoever types would have the dates of all folders asked for again and again, and folders that never come to
+// rest, such as those of a compiler, would keep a processor busy.
+constexpr std::chrono::steady_clock::duration shortestRest = 2s;
 constexpr int restPerWork = 4;
 
 // A closed folder has none.
@@ -134,23 +137,15 @@ void FileSearchProvider::primeIndex()
 
 void FileSearchProvider::update(std::stop_source build)
 {
-    const auto start = std::chrono::steady_clock::now();
+    using Clock = std::chrono::steady_clock;
+    const auto rest = std::chrono::ceil<std::chrono::milliseconds>(m_restsUntil.load() - Clock::now());
+    if (builtFor(roots()) && !pause(rest, build.get_token()))
+        return; // another build has taken over
+    const auto start = Clock::now();
     const QStringList roots = this->roots();
-    const auto former = builtFor(roots);
-    {
-        const std::lock_guard lock(m_mutex);
-        if (roots.isEmpty() || (former && start < m_restsUntil)) {
-            if (build == m_build)
-                m_build = std::stop_source(std::nostopstate);
-            return;
-        }
-    }
-    const bool isNew = renew(roots, former, build);
-    {
-        const std::lock_guard lock(m_mutex);
-        const auto end = std::chrono::steady_clock::now();
-        m_restsUntil = end + restPerWork * (end - start);
-    }
+    const bool isNew = renew(roots, builtFor(roots), build);
+    const auto end = Clock::now();
+    m_restsUntil = end + std::max(shortestRest, restPerWork * (end - start));
     if (isNew)
         Q_EMIT indexChanged();
 }
@@ -174,7 +169,7 @@ bool FileSearchProvider::renew(
 {
     constexpr auto patience = 30s; // with a disk that goes just now; the next time it is passed over
     const auto read = [roots, former, stop = build.get_token()] {
-        return former && former->isCurrent(stop) ? former : Built::now(roots, stop);
+        return roots.isEmpty() || (former && former->isCurrent(stop)) ? former : Built::now(roots, stop);
     };
     auto outcome = outcomeUnlessStopped(read, build.get_token(), std::chrono::steady_clock::now() + patience);
     const auto built = outcome ? outcome->get() : former;

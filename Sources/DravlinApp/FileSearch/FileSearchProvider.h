@@ -6,6 +6,7 @@
 #include <QObject>
 #include <QThreadPool>
 
+#include <atomic>
 #include <memory>
 #include <mutex>
 
@@ -54,6 +55,6 @@ private:
     mutable std::mutex m_mutex;
     std::shared_ptr<const Built> m_built;
     std::stop_source m_build{std::nostopstate}; // the latest build, as long as it runs
-    std::chrono::steady_clock::time_point m_restsUntil;
+    std::atomic<std::chrono::steady_clock::time_point> m_restsUntil;
     QThreadPool m_background; // ends before what it uses
 };

@@ -2,11 +2,8 @@
 
 #include "Base/UUID.h"
 #include "Desktop/Displays.h"
-#include "Desktop/WindowFrames.h"
 #include "Integrations/AccessibilityCapabilityService.h"
 #include "Windows/WindowLayoutPlanner.h"
-
-#include <QCoreApplication>
 
 #include <cmath>
 
@@ -22,7 +19,7 @@ auto withFrame(const std::optional<ApplicationWindow>& target, Work work) -> std
 {
     if (!AccessibilityCapabilityService::shared().isTrusted())
         return Outcome{accessibilityRequired};
-    if (!target || target->processID == QCoreApplication::applicationPid())
+    if (!target)
         return Outcome{targetUnavailable};
     const auto frame = WindowFrames::frame(*target);
     if (!frame || frame->width <= 0 || frame->height <= 0)
@@ -30,12 +27,13 @@ auto withFrame(const std::optional<ApplicationWindow>& target, Work work) -> std
     return work(*frame);
 }
 
-bool writeFrame(const ApplicationWindow& window, const WindowRect& frame)
+std::optional<WindowPlace> writePlace(const ApplicationWindow& window, WindowPlace place, WindowFrames::Aim aim)
 {
     constexpr double leastWidth = 80, leastHeight = 60;
-    return WindowFrames::move(window,
-        {std::round(frame.x), std::round(frame.y), std::max(std::round(frame.width), leastWidth),
-            std::max(std::round(frame.height), leastHeight)});
+    WindowRect& frame = place.frame;
+    frame = {std::round(frame.x), std::round(frame.y), std::max(std::round(frame.width), leastWidth),
+        std::max(std::round(frame.height), leastHeight)};
+    return WindowFrames::move(window, place, aim);
 }
 
 }
@@ -53,8 +51,8 @@ Outcome WindowManagementService::apply(const WindowLayoutSpec& layout, const std
         const auto frame = WindowLayoutPlanner::targetFrame(layout, current, Displays::all());
         if (!frame)
             return Outcome{failed, u"Window layout could not be resolved for the current displays."_s};
-        return move(
-            {*target, current}, *frame, layout.title, u"The target application did not allow this window move."_s);
+        return move(*target, *frame, WindowFrames::Aim::frame, layout.title,
+            u"The target application did not allow this window move."_s);
     });
 }
 
@@ -72,22 +70,23 @@ Outcome WindowManagementService::moveToAdjacentDisplay(
         const auto frame = WindowLayoutPlanner::frameOnAdjacentDisplay(current, displays, direction);
         if (!frame)
             return Outcome{failed, u"The adjacent display could not be resolved."_s};
-        return move({*target, current}, *frame, isNext ? u"Moved to next display"_s : u"Moved to previous display"_s,
+        return move(*target, *frame, WindowFrames::Aim::display,
+            isNext ? u"Moved to next display"_s : u"Moved to previous display"_s,
             u"The target application did not allow moving this window between displays."_s);
     });
 }
 
-Outcome WindowManagementService::move(
-    const UndoEntry& before, const WindowRect& frame, const QString& success, const QString& failure)
+Outcome WindowManagementService::move(const ApplicationWindow& window, const WindowRect& frame, WindowFrames::Aim aim,
+    const QString& success, const QString& failure)
 {
     constexpr qsizetype mostUndoEntries = 32;
-    m_undoStack.append(before);
+    const auto before = writePlace(window, {frame}, aim);
+    if (!before)
+        return {failed, failure};
+    m_undoStack.append({window, *before});
     if (m_undoStack.size() > mostUndoEntries)
         m_undoStack.removeFirst();
-    if (writeFrame(before.window, frame))
-        return {succeeded, success};
-    m_undoStack.removeLast();
-    return {failed, failure};
+    return {succeeded, success};
 }
 
 Outcome WindowManagementService::undoLastMove()
@@ -97,7 +96,7 @@ Outcome WindowManagementService::undoLastMove()
         return {accessibilityRequired};
     if (m_undoStack.isEmpty())
         return {failed, u"There is no window move to undo in this session."_s};
-    if (!writeFrame(m_undoStack.last().window, m_undoStack.last().frame))
+    if (!writePlace(m_undoStack.last().window, m_undoStack.last().place, WindowFrames::Aim::frame))
         return {failed, u"The previous window is no longer available or could not be restored."_s};
     m_undoStack.removeLast();
     return {succeeded, u"Restored previous window frame"_s};

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Desktop/ApplicationWindows.h"
+#include "Desktop/WindowFrames.h"
 #include "Windows/SavedWindowLayout.h"
 
 #include <mutex>
@@ -40,10 +40,11 @@ public:
 private:
     struct UndoEntry {
         ApplicationWindow window;
-        WindowRect frame; // before the move
+        WindowPlace place; // before the move
     };
 
-    Outcome move(const UndoEntry& before, const WindowRect& frame, const QString& success, const QString& failure);
+    Outcome move(const ApplicationWindow& window, const WindowRect& frame, WindowFrames::Aim aim,
+        const QString& success, const QString& failure);
 
     std::mutex m_mutex; // held for a whole move
     QList<UndoEntry> m_undoStack; // the newest last

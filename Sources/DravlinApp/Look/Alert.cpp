@@ -35,7 +35,7 @@ QPointer<Alert> Alert::open(QWidget* owner, Description description)
     return new Alert(owner, std::move(description));
 }
 
-Alert::Alert(QWidget* owner, Description description) : Dialog(owner, description.title)
+Alert::Alert(QWidget* owner, Description description) : Dialog(owner, description.title, description.bond)
 {
     auto* const column = new QVBoxLayout;
     column->setSpacing(4);

@@ -37,6 +37,7 @@ public:
         Action cancelled = {};
         bool comesLate = false; // leaves the keyboard alone unless the user is still in the owner's window
         bool leavesKeyboard = false; // there too, since they are about something else by now
+        Bond bond = Bond::close; // loose for a question that isn't about anything in the owner's window
     };
 
     // The owner may be hidden, or null. Keep the result to call the question off with reject().

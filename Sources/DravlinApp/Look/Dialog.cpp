@@ -27,8 +27,8 @@ QWidget* lastingWindow(QWidget* owner)
 
 }
 
-Dialog::Dialog(QWidget* owner, const QString& title)
-    : QDialog(lastingWindow(owner), frame), m_content(new QWidget), m_buttonRow(new QHBoxLayout)
+Dialog::Dialog(QWidget* owner, const QString& title, Bond bond)
+    : QDialog(lastingWindow(owner), frame), m_bond(bond), m_content(new QWidget), m_buttonRow(new QHBoxLayout)
 {
     setWindowTitle(u"Dravlin"_s);
     setAccessibleName(title); // a screen reader goes on with the texts
@@ -83,9 +83,9 @@ void Dialog::present(int width, Action cancelled)
     if (sizeAround(width).height() > room.height())
         m_content->layout()->setContentsMargins(0, 0, scrollBarRoom, 0);
     setFixedSize(sizeAround(width).boundedTo(room));
-    // An owner that is shown later, such as the panel during a workflow, must be able to call the question off. Qt
-    // gives the keyboard to every modal dialog.
-    const bool isModal = parentWidget() && parentWidget()->isVisible() && !testAttribute(Qt::WA_ShowWithoutActivating);
+    // An owner that is shown later must be able to call the question off. Qt gives the keyboard to every modal dialog.
+    const bool isModal = m_bond != Bond::loose && parentWidget() && parentWidget()->isVisible()
+        && !testAttribute(Qt::WA_ShowWithoutActivating);
     setWindowModality(isModal ? Qt::WindowModal : Qt::NonModal);
     focusNextChild();
     presentWindow(*this);
@@ -104,11 +104,9 @@ void Dialog::done(int result)
     if (std::exchange(m_isAnswered, true))
         return;
     const Action action = std::move(m_answer);
-    const auto returnKeyboard = keyboardReturn(*this);
     for (Dialog* const above : findChildren<Dialog*>(Qt::FindDirectChildrenOnly))
         above->reject();
     QDialog::done(result);
-    returnKeyboard();
     if (action)
         action();
 }

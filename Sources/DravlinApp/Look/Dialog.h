@@ -7,9 +7,8 @@
 class QHBoxLayout;
 class QPushButton;
 
-// What alerts and forms share. A dialog opens and answers later, once. It stays above the panel, keeps the keys and the
-// pointer from its owner if that is to be seen, and deletes itself when it has answered. It ends without an answer
-// when its owner does.
+// What alerts and forms share. A dialog opens and answers later, once. It stays above the panel, and deletes itself
+// when it has answered. It ends without an answer when its owner does.
 //
 // Escape, the close box and reject() cancel it.
 class Dialog : public QDialog {
@@ -18,11 +17,19 @@ class Dialog : public QDialog {
 public:
     using Action = std::function<void()>;
 
+    // What it has to do with its owner.
+    enum class Bond {
+        close, // keeps the keys and the pointer from it, and is cancelled when it hides
+        lasting, // stays open when it hides
+        loose // does so, too, and leaves the owner its keys and its pointer
+    };
+
     void done(int result) override;
+    bool outlastsOwner() const { return m_bond != Bond::close; }
 
 protected:
     // The owner is any widget of the window that asks, or null.
-    Dialog(QWidget* owner, const QString& title);
+    Dialog(QWidget* owner, const QString& title, Bond bond = Bond::close);
 
     // Before the buttons, so that Tab goes through it first. Where it has too little room, text wells shrink, and then
     // all of it scrolls. The buttons stay in sight.
@@ -43,6 +50,7 @@ private:
 
     QSize sizeAround(int width);
 
+    const Bond m_bond;
     QWidget* const m_content;
     QHBoxLayout* const m_buttonRow;
     Action m_answer;

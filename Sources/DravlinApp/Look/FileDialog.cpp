@@ -141,16 +141,20 @@ void FileDialog::offerFolders(const QString& message)
 void FileDialog::ask(const Chosen& chosen)
 {
     connect(this, &QDialog::accepted, this, [this, chosen] { chosen(selectedFiles().value(0)); });
-    open();
+    present();
+}
+
+void FileDialog::present()
+{
+    setWindowModality(Qt::WindowModal);
+    presentWindow(*this);
 }
 
 void FileDialog::done(int result)
 {
-    const auto returnKeyboard = keyboardReturn(*this);
     if (QWidget* const completions = QApplication::activePopupWidget())
         completions->close(); // while it is open, Qt overlooks which window gets the keyboard
     QFileDialog::done(result);
-    returnKeyboard();
     // Qt's questions, such as whether to replace a file, wait in an event loop inside this dialog. When the panel hides
     // meanwhile, they must have returned before it goes.
     if (auto* const question = findChild<QMessageBox*>()) {

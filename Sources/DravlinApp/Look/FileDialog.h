@@ -23,6 +23,7 @@ public:
 
 protected:
     void offerFolders(const QString& message);
+    void present(); // in place of open(), which leaves the keyboard to the window manager afterwards
 
 private:
     void makeRoom();

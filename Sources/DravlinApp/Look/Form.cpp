@@ -62,7 +62,8 @@ void Form::Reply::refuse(const QString& title, const QString& text) const
 }
 
 Form::Form(QWidget* owner, const QString& title, const QString& sentence)
-    : Dialog(owner, title), m_spinner(new Spinner(u"Working"_s)), m_header(new QVBoxLayout), m_grid(new QGridLayout)
+    : Dialog(owner, title, Bond::lasting), m_spinner(new Spinner(u"Working"_s)), m_header(new QVBoxLayout),
+      m_grid(new QGridLayout)
 {
     m_spinner->setFixedSize(18, 18);
     buttonRow().insertWidget(0, m_spinner);

@@ -6,7 +6,6 @@
 #include "Look/SpokenLabel.h"
 #include "Look/Windows.h"
 
-#include <QApplication>
 #include <QBoxLayout>
 #include <QEvent>
 
@@ -126,8 +125,6 @@ void Page::present(QWidget* focus)
     fitContent();
     if (focus)
         focus->setFocus();
-    if (QWidget* const active = QApplication::activeWindow(); active != this)
-        m_openedFrom = active;
     presentWindow(*this);
 }
 
@@ -152,10 +149,7 @@ bool Page::event(QEvent* event)
     const bool isHandled = Section::event(event);
     if (event->type() == QEvent::LayoutRequest || event->type() == QEvent::Resize)
         fitContent();
-    else if (event->type() == QEvent::Close) {
-        if (isActiveWindow() && m_openedFrom && m_openedFrom->isVisible())
-            presentWindow(*m_openedFrom); // window managers would pass over the launcher
+    else if (event->type() == QEvent::Close)
         Q_EMIT closed();
-    }
     return isHandled;
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QPointer>
 #include <QWidget>
 
 #include <optional>
@@ -81,5 +80,4 @@ private:
     void fitContent();
 
     const Description m_description;
-    QPointer<QWidget> m_openedFrom; // gets the keyboard back if it can still be seen
 };

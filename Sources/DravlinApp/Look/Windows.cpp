@@ -1,6 +1,7 @@
 #include "Look/Windows.h"
 
 #include "Desktop/ApplicationWindows.h"
+#include "Look/FormerPlace.h"
 
 #include <QAccessible>
 #include <QApplication>
@@ -105,30 +106,28 @@ void presentWindow(QWidget& window)
     if (!window.isVisible())
         center(window);
     window.setWindowState(window.windowState() & ~Qt::WindowMinimized);
-    showAtOnce(window);
-    window.raise();
-    if (window.testAttribute(Qt::WA_ShowWithoutActivating))
-        return;
-    window.activateWindow();
-    if (QGuiApplication::platformName() != u"xcb")
-        return;
-    try {
-        // Some window managers keep the keyboard from windows that open by themselves.
-        ApplicationWindow ours;
-        ours.id = quint32(window.windowHandle()->winId()); // of a launcher that made way, the widget's own is old
-        ApplicationWindows::activate(ours);
-    } catch (const Error<DesktopError>& error) {
-        qWarning("A window may stay in the background: %s", error.what());
+    returnKeyboardFrom(window);
+    if (window.testAttribute(Qt::WA_ShowWithoutActivating)) {
+        window.show();
+        window.raise();
+    } else {
+        bringToFront(window);
     }
 }
 
-void showAtOnce(QWidget& window)
+void makeWay()
 {
-    window.show();
-    // Qt hears late that a window which was just hidden has lost the keyboard. One that comes back before that gets the
-    // keys, but would count as inactive: it would have no text cursor, and the Menu key would do nothing.
-    if (QGuiApplication::focusWindow() == window.windowHandle())
-        QApplication::setActiveWindow(&window);
+    for (const QWidget* const window : QApplication::topLevelWidgets()) {
+        if (window->isVisible() && window->windowFlags().testFlag(Qt::WindowStaysOnTopHint))
+            window->windowHandle()->setFlag(Qt::WindowStaysOnTopHint, false); // the widget's own would hide it
+    }
+}
+
+ApplicationWindow desktopWindow(const QWidget& window)
+{
+    return {.id = quint32(window.windowHandle()->winId()), // of one that made way, the widget's own is old
+        .processID = QCoreApplication::applicationPid(),
+        .applicationIdentifier = QGuiApplication::desktopFileName()};
 }
 
 bool isOurs(const std::optional<ApplicationWindow>& active)
@@ -156,18 +155,6 @@ bool isUserElsewhere(const QWidget* window)
     // Not QWidget::isActiveWindow(), which is always true of the panel.
     const QWidget* const active = QApplication::activeWindow();
     return active && active->isVisible() ? active != window : !isOurs(ApplicationWindows::activeAtOnce());
-}
-
-std::function<void()> keyboardReturn(const QWidget& dialog)
-{
-    const QWidget* active = QApplication::activeWindow();
-    while (active && active != &dialog)
-        active = active->parentWidget(); // of a question, the dialog that asks it
-    return [hasKeyboard = active != nullptr, owner = QPointer(dialog.parentWidget())] {
-        const QWidget* const question = QApplication::activeModalWidget(); // the next one may have opened already
-        if (hasKeyboard && owner && owner->isVisible() && (!question || question == owner->window()))
-            presentWindow(*owner->window());
-    };
 }
 
 std::function<bool()> hidingOf(QWidget* window)

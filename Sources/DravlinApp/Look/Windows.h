@@ -14,12 +14,14 @@ struct ApplicationWindow;
 // comes to the middle of its owner or, when none is to be seen, of the screen that the pointer is on.
 void presentWindow(QWidget& window);
 
+// Lets other windows in front of those that stay on top, until these are brought to the front anew.
+void makeWay();
+
+ApplicationWindow desktopWindow(const QWidget& window);
+
 // The largest size that the window can have with its whole frame on the screen. On small displays, and on enlarged
 // ones, that is less than many would like.
 QSize roomFor(const QWidget& window);
-
-// Shows the window as the active one where it has the keyboard already.
-void showAtOnce(QWidget& window);
 
 // Whether the active window is one of Dravlin's. While one closes, X11 has none.
 bool isOurs(const std::optional<ApplicationWindow>& active);
@@ -30,10 +32,6 @@ std::optional<QString> selectionInOurs(const std::optional<ApplicationWindow>& w
 
 // Whether the user works in another window than this one, which may be null: in another of ours, or of any program.
 bool isUserElsewhere(const QWidget* window);
-
-// For a dialog that closes: gives its owner the keyboard afterwards, if the dialog has it now. Some window managers
-// would choose another of our windows.
-std::function<void()> keyboardReturn(const QWidget& dialog);
 
 // For later: whether the window, which may be null, has been hidden since. Then it has taken its question along, and
 // nobody wants the next one.

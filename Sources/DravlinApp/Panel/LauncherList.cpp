@@ -95,7 +95,7 @@ LauncherList::LauncherList(UnifiedLauncherModel& model)
     m_scrolling.setEasingCurve(QEasingCurve::OutQuad);
     connect(&m_scrolling, &QVariantAnimation::valueChanged, this,
         [this](const QVariant& value) { verticalScrollBar()->setValue(value.toInt()); });
-    connect(&m_progressFrames, &QTimer::timeout, viewport(), qOverload<>(&QWidget::update));
+    connect(&m_progressFrames, &QTimer::timeout, this, &LauncherList::turnSpinners);
 
     connect(this, &QListView::clicked, this, &LauncherList::run);
     connect(&model, &UnifiedLauncherModel::resultsChanged, this, &LauncherList::showResults);
@@ -198,9 +198,9 @@ QModelIndex LauncherList::selectedIndex() const
 
 void LauncherList::showSelection()
 {
-    viewport()->update();
     const QModelIndex index = selectedIndex();
-    m_selectedRow = index.row();
+    update(m_rows->index(std::exchange(m_selectedRow, index.row())));
+    update(index);
     if (!index.isValid())
         return;
     selectionModel()->setCurrentIndex(index, QItemSelectionModel::NoUpdate);
@@ -209,10 +209,11 @@ void LauncherList::showSelection()
 
     const QRect row = visualRect(index);
     QScrollBar& bar = *verticalScrollBar();
+    const int wanted =
+        std::clamp(bar.value() + row.center().y() - viewport()->height() / 2, bar.minimum(), bar.maximum());
     m_scrolling.stop();
-    m_scrolling.setStartValue(bar.value());
-    m_scrolling.setEndValue(
-        std::clamp(bar.value() + row.center().y() - viewport()->height() / 2, bar.minimum(), bar.maximum()));
+    m_scrolling.setStartValue(bar.value()); // which may scroll, where another scrolling was under way
+    m_scrolling.setEndValue(wanted);
     m_scrolling.start();
     speakSelection();
 }
@@ -245,4 +246,13 @@ void LauncherList::showProgress()
     else
         m_progressFrames.start(Spinner::frame);
     viewport()->update();
+}
+
+void LauncherList::turnSpinners()
+{
+    const auto& results = m_model.results();
+    for (int row = 0; row < results.size(); ++row) {
+        if (m_model.isAtWork(results[row].id()))
+            update(m_rows->index(row));
+    }
 }

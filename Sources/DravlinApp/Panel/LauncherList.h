@@ -40,6 +40,7 @@ private:
     QModelIndex selectedIndex() const;
     void showSelection();
     void showProgress();
+    void turnSpinners();
 
     UnifiedLauncherModel& m_model;
     const std::unique_ptr<Rows> m_rows;

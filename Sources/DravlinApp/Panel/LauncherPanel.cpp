@@ -3,6 +3,7 @@
 #include "Desktop/ApplicationWindows.h"
 #include "Launcher/UnifiedLauncherModel.h"
 #include "Look/Form.h"
+#include "Look/FormerPlace.h"
 #include "Look/Style/Palette.h"
 #include "Look/Style/Surface.h"
 #include "Look/Windows.h"
@@ -25,7 +26,7 @@ constexpr QSize fullSize(900, 560); // some screens have less to spare, above al
 bool hasKeyboard(const QWidget& window)
 {
     const auto active = ApplicationWindows::activeAtOnce();
-    return active && active->id == window.winId();
+    return active && active->id == desktopWindow(window).id;
 }
 
 }
@@ -67,24 +68,19 @@ void LauncherPanel::present()
 {
     followPreferences(); // the desktop may have turned dark since the last time
     center();
-    showAtOnce(*this);
-    windowHandle()->setFlag(Qt::WindowStaysOnTopHint);
-    raise();
     m_view->searchField().setFocus();
-    activateWindow(); // Qt holds this back until the window is there, which takes a moment after it was hidden
+    bringToFront(*this);
     try {
-        // Some window managers keep the keyboard from windows that open by themselves.
-        ApplicationWindow window;
-        window.id = quint32(windowHandle()->winId()); // the widget's own is an old one, once it has made way
-        ApplicationWindows::activate(window);
-        ApplicationWindows::showBesideApplications(window);
+        ApplicationWindows::showBesideApplications(desktopWindow(*this));
     } catch (const Error<DesktopError>& error) {
-        qWarning("The launcher may stay in the background: %s", error.what());
+        qWarning("The launcher may show up among applications: %s", error.what());
     }
 }
 
-// The widget's own flag would hide it.
-void LauncherPanel::makeWay() { windowHandle()->setFlag(Qt::WindowStaysOnTopHint, false); }
+bool LauncherPanel::isInFront() const
+{
+    return isVisible() && (windowHandle()->flags().testFlag(Qt::WindowStaysOnTopHint) || hasKeyboard(*this));
+}
 
 QWidget* LauncherPanel::openDialog() const
 {
@@ -100,11 +96,11 @@ QWidget* LauncherPanel::openDialog() const
 
 void LauncherPanel::hideEvent(QHideEvent* event)
 {
-    // Neither a key that still waits for its row nor a question about one makes sense without the launcher. A form
-    // stays, with all that was typed into it.
+    // Neither a key that still waits for its row nor a question about one makes sense without the launcher.
     m_model.endOccasion();
     for (QDialog* const dialog : findChildren<QDialog*>(Qt::FindDirectChildrenOnly)) {
-        if (!qobject_cast<Form*>(dialog))
+        const auto* const ours = qobject_cast<Dialog*>(dialog);
+        if (!ours || !ours->outlastsOwner())
             dialog->reject();
     }
     Background::run(this, Background::Kind::longWait, [](std::stop_token) { giveBackUnusedMemory(); }).letFinish();

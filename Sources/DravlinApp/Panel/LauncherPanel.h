@@ -14,8 +14,8 @@ public:
 
     // Brings it to the screen where the user is, with the keyboard in its search field.
     void present();
-    // Lets other windows come in front of it, until it is presented anew.
-    void makeWay();
+    // Not where it has made way and another window may cover it.
+    bool isInFront() const;
     // The form that waits for the user, or the warning over it, or a question without the keyboard.
     QWidget* openDialog() const;
 

@@ -31,7 +31,7 @@ LauncherPanelController::LauncherPanelController(const LauncherServices& service
 
 void LauncherPanelController::show()
 {
-    rememberActiveWindow();
+    m_former.note(m_panel);
     m_isComposing = false;
     const auto target = pasteTarget();
     m_model.resetForPresentation(target ? std::optional(target->applicationIdentifier) : std::nullopt);
@@ -44,43 +44,23 @@ void LauncherPanelController::show()
 
 void LauncherPanelController::identifyPreviousWindow()
 {
-    if (!m_previousWindow)
+    if (!previousWindow())
         return;
     m_identifying = Background::run(
         this, Background::Kind::longWait,
-        [window = *m_previousWindow](std::stop_token) { return ApplicationWindows::identified(window); },
+        [window = *previousWindow()](std::stop_token) { return ApplicationWindows::identified(window); },
         [this](std::future<ApplicationWindow> identified) {
-            const ApplicationWindow window = identified.get();
-            if (!m_previousWindow || m_previousWindow->id != window.id)
-                return;
-            m_previousWindow = window;
-            m_model.setTargetBundleIdentifier(pasteTarget()->applicationIdentifier); // which may be one of ours
+            m_former.identify(identified.get());
+            if (const auto target = pasteTarget())
+                m_model.setTargetBundleIdentifier(target->applicationIdentifier);
         });
 }
 
 void LauncherPanelController::dismiss()
 {
-    rememberActiveWindow(); // with the panel open, the user may have gone elsewhere
-    const bool isElsewhere = QGuiApplication::applicationState() != Qt::ApplicationActive;
+    m_former.note(m_panel); // with the panel open, the user may have gone elsewhere
     m_panel.hide();
-    if (!isElsewhere && m_previousToolWindow && m_previousToolWindow->isVisible())
-        return presentWindow(*m_previousToolWindow);
-    if (!m_previousWindow)
-        return;
-    try {
-        ApplicationWindows::activate(*m_previousWindow);
-    } catch (const Error<DesktopError>& error) {
-        qWarning("The keyboard didn't go back: %s", error.what());
-    }
-}
-
-std::optional<ApplicationWindow> LauncherPanelController::pasteTarget() const
-{
-    if (!m_previousToolWindow || !m_previousToolWindow->isVisible())
-        return m_previousWindow;
-    return ApplicationWindow{.id = quint32(m_previousToolWindow->winId()),
-        .processID = QCoreApplication::applicationPid(),
-        .applicationIdentifier = QGuiApplication::desktopFileName()};
+    m_former.goBack();
 }
 
 void LauncherPanelController::toggle()
@@ -88,7 +68,7 @@ void LauncherPanelController::toggle()
     if (QWidget* const dialog = m_panel.openDialog()) {
         dialog->setAttribute(Qt::WA_ShowWithoutActivating, false);
         presentWindow(*dialog);
-    } else if (m_panel.isVisible()) {
+    } else if (m_panel.isInFront()) {
         dismiss();
     } else {
         show();
@@ -121,21 +101,10 @@ void LauncherPanelController::prepareForDedicatedToolWindow()
 {
     followAppearance(m_model.workspacePreferences()); // the desktop may have turned dark since the last time
     if (!m_panel.isVisible())
-        rememberActiveWindow();
+        m_former.note(m_panel);
     else if (m_model.workspacePreferences().hideLauncherWhenOpeningToolWindows)
         m_panel.hide();
-    else
-        m_panel.makeWay();
-}
-
-void LauncherPanelController::rememberActiveWindow()
-{
-    QWidget* const active = QApplication::activeWindow();
-    if (active != &m_panel && !m_panel.findChildren<QWidget*>().contains(active)) // else it was open already
-        m_previousToolWindow = active;
-    const auto window = ApplicationWindows::activeAtOnce();
-    if (!isOurs(window))
-        m_previousWindow = window; // none where the user has put it away
+    makeWay();
 }
 
 // Keys that are typed into the panel come here before the search field gets them. Those of dialogs go to windows of

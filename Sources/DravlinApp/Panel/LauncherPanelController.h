@@ -1,9 +1,8 @@
 #pragma once
 
 #include "Actions/LauncherContext.h"
+#include "Look/FormerPlace.h"
 #include "Panel/LauncherPanel.h"
-
-#include <QPointer>
 
 #include <map>
 
@@ -28,8 +27,8 @@ public:
     void say(const QString& message) override;
     void leaveWord(const QString& message) override;
     void sendWord(const QString& message) override;
-    std::optional<ApplicationWindow> previousWindow() const override { return m_previousWindow; }
-    std::optional<ApplicationWindow> pasteTarget() const override;
+    std::optional<ApplicationWindow> previousWindow() const override { return m_former.program(); }
+    std::optional<ApplicationWindow> pasteTarget() const override { return m_former.pasteTarget(); }
     void prepareForDedicatedToolWindow() override;
 
 Q_SIGNALS:
@@ -40,7 +39,6 @@ protected:
 
 private:
     std::any& placeOfKept(QLatin1StringView name) override { return m_toolWindows[name]; }
-    void rememberActiveWindow();
     void identifyPreviousWindow(); // whose application may have been installed a moment ago
     bool press(const KeyChord& chord); // answers whether the launcher has a use for it
     void moveSelection(int offset);
@@ -48,9 +46,8 @@ private:
     UnifiedLauncherModel m_model;
     LauncherPanel m_panel;
     bool m_isComposing = false; // with an input method
-    std::optional<ApplicationWindow> m_previousWindow;
+    FormerPlace m_former;
     Background::Task m_identifying;
-    QPointer<QWidget> m_previousToolWindow; // where the launcher was opened over one of ours
     std::optional<QString> m_unread; // what was said while nobody could see it
     std::map<QString, std::any> m_toolWindows; // end before the model, which they may follow
 };

@@ -124,7 +124,7 @@ LauncherView::LauncherView(UnifiedLauncherModel& model)
     connect(&model, &UnifiedLauncherModel::resultsChanged, this, &LauncherView::showState);
     connect(&model, &UnifiedLauncherModel::stateChanged, this, &LauncherView::showState);
     showQuery();
-    showState();
+    showStatus();
 }
 
 int LauncherView::rowsOnPage() const { return m_list->rowsOnPage(); }

@@ -42,8 +42,10 @@ QList<QStaticText> LineFont::lines(const QString& text, int width) const
 
 QStringList LineFont::broken(const QString& text, int width) const
 {
-    if (m_mostLines == 1 || fitsOneLine(text, width))
+    if (m_mostLines == 1)
         return {elided(text, width)};
+    if (fitsOneLine(text, width))
+        return {text};
     QTextLayout layout(text.left(mostInOneLine), *this);
     QTextOption wrapping;
     wrapping.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere); // addresses and keys are one long word
@@ -53,13 +55,14 @@ QStringList LineFont::broken(const QString& text, int width) const
     line.setLineWidth(width);
     layout.endLayout();
     const int end = line.textLength();
-    const QString rest = text.size() - end > mostInOneLine ? text.mid(end, mostInOneLine) + u'…' : text.mid(end);
-    return {text.left(end).trimmed(), elided(rest, width)};
+    return {text.left(end).trimmed(), elided(text.mid(end), width)};
 }
 
 QString LineFont::elided(const QString& text, int width) const
 {
-    return fitsOneLine(text, width) ? text : m_metrics.elidedText(text, Qt::ElideRight, width);
+    if (text.size() > mostInOneLine)
+        return m_metrics.elidedText(text.left(mostInOneLine) + u'…', Qt::ElideRight, width);
+    return surelyFits(text, width) ? text : m_metrics.elidedText(text, Qt::ElideRight, width);
 }
 
 // Most texts are so much shorter than their line that the widths of their letters tell. Leaves room for what kerning

@@ -8,6 +8,18 @@ namespace {
 constexpr ClipboardCapturePipelineConfiguration roomBehindSlowSave{.outputBufferCapacity = 8};
 constexpr std::chrono::seconds patienceAtTheEnd{2};
 
+// Looks as soon as somebody copies, but no oftener than at the interval: else Dravlin would wake up four times a second
+// on an idle desktop, too.
+ClipboardMonitorTiming lookingAfterChanges(SystemPasteboardChangeCountSource& changeCounts)
+{
+    ClipboardMonitorTiming timing = ClipboardMonitorTiming::continuous();
+    timing.sleep = [&changeCounts, pause = timing.sleep](std::chrono::milliseconds interval, std::stop_token stop) {
+        pause(interval, stop);
+        changeCounts.awaitChange(stop);
+    };
+    return timing;
+}
+
 }
 
 // All that the saving thread uses, since a slow save outlasts the recorder.
@@ -67,7 +79,8 @@ ClipboardRecorder::ClipboardRecorder(std::shared_ptr<ClipboardStorage> storage,
     const std::shared_ptr<Pasteboard>& pasteboard, const ClipboardRecorderConfiguration& configuration)
     : m_changeCounts(pasteboard), m_payloads(pasteboard),
       m_policy(pasteboard, configuration.exclusions, configuration.sourceApplication),
-      m_monitor(m_changeCounts, configuration.monitor), m_pipeline(m_payloads, &m_policy, {}, roomBehindSlowSave),
+      m_monitor(m_changeCounts, configuration.monitor, lookingAfterChanges(m_changeCounts)),
+      m_pipeline(m_payloads, &m_policy, {}, roomBehindSlowSave),
       m_saving(std::make_shared<Saving>(std::move(storage), configuration.recorded)),
       m_persistence([saving = m_saving, captures = m_pipeline.captures()](
                         std::stop_token stop) { saving->saveAll(*captures, stop); })

@@ -3,6 +3,8 @@
 #include "Clipboard/PasteboardSources.h"
 #include "Desktop/Pasteboard.h"
 
+#include <atomic>
+
 // What the capture asks of a clipboard.
 
 class SystemPasteboardChangeCountSource final : public PasteboardChangeCountSource {
@@ -12,10 +14,13 @@ public:
     {
     }
 
-    qint64 currentChangeCount() override { return m_pasteboard->changeCount(); }
+    qint64 currentChangeCount() override { return m_latest = m_pasteboard->changeCount(); }
+    // Until there is another one than the latest. Returns at once where the desktop doesn't tell.
+    void awaitChange(std::stop_token stop) { m_pasteboard->awaitChange(m_latest, stop); }
 
 private:
     const std::shared_ptr<Pasteboard> m_pasteboard;
+    std::atomic<qint64> m_latest = 0;
 };
 
 class SystemPasteboardPayloadSource final : public PasteboardPayloadSource {

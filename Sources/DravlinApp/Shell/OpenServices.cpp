@@ -20,12 +20,31 @@
 #include <QCoreApplication>
 #include <QTimer>
 
+#include <future>
+
 namespace {
 
 template <typename Store>
 std::shared_ptr<Store> openStore(const char* failure)
 {
     return startOrLog(failure, [] { return std::make_shared<Store>(DocumentStorePaths<Store>::applicationSupport()); });
+}
+
+struct UserDocuments {
+    std::shared_ptr<WorkspaceStore> workspace;
+    std::shared_ptr<WindowLayoutStore> windowLayouts;
+    std::shared_ptr<ProductivityStore> productivity;
+};
+
+// The start has to wait for them, or the panel could be seen without the stored preferences.
+std::future<UserDocuments> openDocuments()
+{
+    return std::async(std::launch::async, [] {
+        auto productivity =
+            std::async(std::launch::async, openStore<ProductivityStore>, "Productivity storage initialization failed");
+        return UserDocuments{openStore<WorkspaceStore>("Workspace storage initialization failed"),
+            openStore<WindowLayoutStore>("Window layout storage initialization failed"), productivity.get()};
+    });
 }
 
 void adopt(const UserDocuments& documents, LauncherServices& services)
@@ -61,18 +80,9 @@ void warmUp(const LauncherServices& services)
 
 }
 
-std::future<UserDocuments> openDocuments()
+LauncherServices openServices(const std::function<void()>& meanwhile)
 {
-    return std::async(std::launch::async, [] {
-        auto productivity =
-            std::async(std::launch::async, openStore<ProductivityStore>, "Productivity storage initialization failed");
-        return UserDocuments{openStore<WorkspaceStore>("Workspace storage initialization failed"),
-            openStore<WindowLayoutStore>("Window layout storage initialization failed"), productivity.get()};
-    });
-}
-
-LauncherServices openServices(std::future<UserDocuments> documents)
-{
+    auto documents = openDocuments();
     LauncherServices services;
     services.storage = startOrLog("Clipboard history initialization failed", openClipboardHistory);
     services.workflowStore =
@@ -89,6 +99,7 @@ LauncherServices openServices(std::future<UserDocuments> documents)
         "AI provider settings initialization failed", [] { return AIProviderCoordinator::applicationSupport(); });
     if (services.aiProviderCoordinator)
         services.aiExecutionCoordinator = std::make_shared<AIExecutionCoordinator>(services.aiProviderCoordinator);
+    meanwhile();
     adopt(documents.get(), services);
     warmUp(services);
     return services;

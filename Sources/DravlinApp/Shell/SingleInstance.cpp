@@ -3,7 +3,9 @@
 #include "Desktop/Notification.h"
 #include "Integrations/LifecycleLog.h"
 
+#include <QCoreApplication>
 #include <QElapsedTimer>
+#include <QLocalServer>
 #include <QLocalSocket>
 #include <QStandardPaths>
 #include <QThread>
@@ -37,22 +39,22 @@ SingleInstance::SingleInstance()
       m_lock(m_path + ".lock"_L1)
 {
     m_lock.setStaleLockTime(0); // however old: it goes with the process that holds it
-    m_server.setSocketOptions(QLocalServer::UserAccessOption);
-    connect(&m_server, &QLocalServer::newConnection, this, [this] {
-        while (const auto* const connection = m_server.nextPendingConnection())
+}
+
+bool SingleInstance::isFirst() { return m_lock.tryLock(0) || m_lock.error() != QLockFile::LockFailedError; }
+
+void SingleInstance::listen()
+{
+    auto* const server = new QLocalServer(QCoreApplication::instance());
+    server->setSocketOptions(QLocalServer::UserAccessOption);
+    connect(server, &QLocalServer::newConnection, this, [this, server] {
+        while (const auto* const connection = server->nextPendingConnection())
             delete connection;
         Q_EMIT startedAgain();
     });
-}
-
-bool SingleInstance::isFirst()
-{
-    if (!m_lock.tryLock(0) && m_lock.error() == QLockFile::LockFailedError)
-        return false;
     QLocalServer::removeServer(m_path); // of one that ended without a chance to clean up
-    if (!m_server.listen(m_path))
-        qCCritical(lifecycle, "Starting Dravlin again won't show it: %s", qUtf8Printable(m_server.errorString()));
-    return true;
+    if (!server->listen(m_path))
+        qCCritical(lifecycle, "Starting Dravlin again won't show it: %s", qUtf8Printable(server->errorString()));
 }
 
 void SingleInstance::wakeFirst()

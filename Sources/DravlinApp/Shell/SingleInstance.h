@@ -1,7 +1,7 @@
 #pragma once
 
-#include <QLocalServer>
 #include <QLockFile>
+#include <QObject>
 
 // Two Dravlins would record every copy twice and fight for the hot key. So each user has one, and starting another only
 // shows the launcher of the first.
@@ -11,7 +11,10 @@ class SingleInstance : public QObject {
 public:
     SingleInstance();
 
+    // Before there is a QApplication, so that another start ends without one.
     bool isFirst();
+    // The first one, for others that start.
+    void listen();
     // Where this one isn't the first, that one emits startedAgain.
     void wakeFirst();
 
@@ -21,5 +24,4 @@ Q_SIGNALS:
 private:
     const QString m_path;
     QLockFile m_lock;
-    QLocalServer m_server;
 };

@@ -51,7 +51,8 @@ bool SystemWorkflowConfirmationProvider::confirm(const ValidatedWorkflowStep& st
                 .buttons = {{u"Allow"_s, [question] { question->answers.send(true); }}, {u"Cancel"_s}},
                 .cancelled = [question] { question->answers.send(false); },
                 .comesLate = true,
-                .leavesKeyboard = started.isOver()});
+                .leavesKeyboard = started.isOver(),
+                .bond = Alert::Bond::loose});
     });
     const auto answer = question->answers.next(stop);
     if (!answer) {

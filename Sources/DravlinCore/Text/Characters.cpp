@@ -10,10 +10,17 @@
 
 namespace {
 
-// Finding the breaks needs an iterator that takes long to open, so each thread keeps one.
+// Between two of these there is always a break, and most texts have little else: Latin letters and the usual quotation
+// marks, dashes and bullets.
+bool standsAlone(QChar unit)
+{
+    return (unit < QChar(0x0300) && unit != u'\r') || (unit >= QChar(0x2010) && unit <= QChar(0x2027));
+}
+
+// Finding the other breaks needs an iterator that takes long to open, so each thread keeps one.
 class CharacterBreaks {
 public:
-    explicit CharacterBreaks(QStringView text) : m_iterator(threadIterator())
+    explicit CharacterBreaks(QStringView text) : m_text(text), m_iterator(threadIterator())
     {
         Q_ASSERT(text.size() <= std::numeric_limits<int32_t>::max());
         UErrorCode status = U_ZERO_ERROR;
@@ -23,8 +30,12 @@ public:
     // The offset behind the next character, or nothing at the end.
     std::optional<qsizetype> next()
     {
-        const int32_t offset = ubrk_next(m_iterator);
-        return offset == UBRK_DONE ? std::nullopt : std::optional<qsizetype>(offset);
+        if (m_offset == m_text.size())
+            return std::nullopt;
+        const bool isAlone =
+            m_offset + 1 < m_text.size() && standsAlone(m_text[m_offset]) && standsAlone(m_text[m_offset + 1]);
+        m_offset = isAlone ? m_offset + 1 : ubrk_following(m_iterator, int32_t(m_offset));
+        return m_offset;
     }
 
     bool isBoundary(qsizetype offset) { return ubrk_isBoundary(m_iterator, int32_t(offset)); }
@@ -45,6 +56,8 @@ private:
         return iterator.get();
     }
 
+    const QStringView m_text;
+    qsizetype m_offset = 0;
     UBreakIterator* m_iterator;
 };
 

@@ -12,6 +12,9 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+constexpr quint32 onBehalfOfTheUser = 2; // else the window manager may only let the window ask for attention
+constexpr quint32 onAllDesktops = 0xFFFFFFFF;
+
 bool isViewable(quint32 window, const X11::Connection& connection)
 {
     const auto attributes =
@@ -236,8 +239,19 @@ void ApplicationWindows::activate(const ApplicationWindow& window)
 {
     if (window.isNative)
         return;
-    constexpr quint32 onBehalfOfTheUser = 2; // else the window manager may only let the window ask for attention
     X11::KeptConnection()->askWindowManager(window.id, "_NET_ACTIVE_WINDOW", {onBehalfOfTheUser, XCB_CURRENT_TIME});
+}
+
+void ApplicationWindows::activateHere(const ApplicationWindow& window)
+{
+    {
+        const X11::KeptConnection connection;
+        const auto here = connection->number(connection->root(), "_NET_CURRENT_DESKTOP");
+        const auto there = connection->number(window.id, "_NET_WM_DESKTOP");
+        if (here && there && there != here && there != onAllDesktops)
+            connection->askWindowManager(window.id, "_NET_WM_DESKTOP", {*here, onBehalfOfTheUser});
+    }
+    activate(window);
 }
 
 void ApplicationWindows::minimize(const ApplicationWindow& window)
@@ -250,10 +264,9 @@ void ApplicationWindows::minimize(const ApplicationWindow& window)
 
 void ApplicationWindows::showBesideApplications(const ApplicationWindow& window)
 {
-    constexpr quint32 allDesktops = 0xFFFFFFFF;
     constexpr quint32 add = 1;
     const X11::KeptConnection connection;
-    connection->askWindowManager(window.id, "_NET_WM_DESKTOP", {allDesktops, 1});
+    connection->askWindowManager(window.id, "_NET_WM_DESKTOP", {onAllDesktops, onBehalfOfTheUser});
     connection->askWindowManager(
         window.id, "_NET_WM_STATE", {add, connection->atom("_NET_WM_STATE_SKIP_TASKBAR"), 0, 1});
 }

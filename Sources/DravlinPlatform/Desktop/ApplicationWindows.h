@@ -42,6 +42,8 @@ bool isOpen(const ApplicationWindow& window);
 // Asks the window manager, which may refuse in silence: look at isActive before relying on it. A native window gets the
 // keyboard back by itself, once ours has gone.
 void activate(const ApplicationWindow& window);
+// The same for one of ours, which may have stayed on another of the desktop's workspaces.
+void activateHere(const ApplicationWindow& window);
 bool isActive(const ApplicationWindow& window);
 
 // Leaves alone what no task bar would bring back.

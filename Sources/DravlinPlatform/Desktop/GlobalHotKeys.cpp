@@ -83,14 +83,18 @@ private:
     {
         if (!hotKey.code)
             return;
+        QList<xcb_void_cookie_t> attempts; // all sent before the first answer: one round trip
         for (const quint16 modifiers : withLocks(hotKey.chord)) {
-            const X11::Owned<xcb_generic_error_t> refusal(xcb_request_check(m_connection,
-                xcb_grab_key_checked(m_connection, false, m_connection.root(), modifiers, *hotKey.code,
-                    XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC)));
-            if (refusal)
-                return release(hotKey);
+            attempts.append(xcb_grab_key_checked(m_connection, false, m_connection.root(), modifiers, *hotKey.code,
+                XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC));
         }
         hotKey.isHeld = true;
+        for (const xcb_void_cookie_t attempt : attempts) {
+            if (const X11::Owned<xcb_generic_error_t> refusal{xcb_request_check(m_connection, attempt)})
+                hotKey.isHeld = false;
+        }
+        if (!hotKey.isHeld)
+            release(hotKey);
     }
 
     void release(HotKey& hotKey)

@@ -6,6 +6,7 @@
 #include <QSet>
 
 #include <memory>
+#include <stop_token>
 
 // The formats of a clipboard go by the names in ClipboardKnownPasteboardType, whatever the desktop calls them. A colour
 // has one more form on the desktop: four 16-bit numbers, red, green, blue, alpha.
@@ -40,6 +41,9 @@ public:
 
     // All calls may come from any thread. This one never waits for another program.
     virtual qint64 changeCount() = 0;
+    // Sleeps until the count is another one, or until the stop. Returns at once where the desktop doesn't tell. One
+    // thread at a time may wait.
+    virtual void awaitChange(qint64 /*from*/, std::stop_token) { }
     // Whether the last copy passed X11 by, as those of a Wayland desktop's native programs may: then its clipboard
     // still belongs to whoever copied there before.
     virtual bool passedX11By() { return false; }

@@ -1,8 +1,11 @@
 #include "Desktop/WindowFrames.h"
 
+#include "Desktop/Displays.h"
+#include "Windows/WindowLayoutPlanner.h"
 #include "X11/Connection.h"
 
 #include <cmath>
+#include <functional>
 #include <thread>
 
 using namespace std::chrono_literals;
@@ -22,6 +25,19 @@ struct Placement {
 
     bool operator==(const Placement&) const = default;
 };
+
+// A window that came out larger than was wanted, or that is wanted on a display which has gone, would be out of sight.
+WindowRect withinReach(WindowRect allowed, const WindowRect& wanted)
+{
+    const auto display = WindowLayoutPlanner::sourceDisplay(wanted, Displays::all());
+    const bool fits = allowed.width <= wanted.width && allowed.height <= wanted.height;
+    if (!display || (fits && display->visibleFrame.intersectionArea(wanted) > 0))
+        return allowed;
+    const WindowRect& room = display->visibleFrame;
+    allowed.x = std::max(std::min(allowed.x, room.maxX() - allowed.width), room.x);
+    allowed.y = std::max(std::min(allowed.y, room.maxY() - allowed.height), room.y);
+    return allowed;
+}
 
 class Window {
 public:
@@ -44,22 +60,34 @@ public:
             borders, shadows};
     }
 
-    // Window managers don't move what fills the screen.
-    void leaveFullScreen()
+    // Nobody would see a minimised one move.
+    void comeBack()
     {
-        const auto maximized = std::pair(atom("_NET_WM_STATE_MAXIMIZED_VERT"), atom("_NET_WM_STATE_MAXIMIZED_HORZ"));
-        const quint32 fullScreen = atom("_NET_WM_STATE_FULLSCREEN");
-        const auto fillsScreen = [&] {
-            const QList<quint32> states = m_connection.numbers(m_id, "_NET_WM_STATE");
-            return states.contains(maximized.first) || states.contains(maximized.second) || states.contains(fullScreen);
-        };
-        if (!fillsScreen())
+        const auto isMinimized = [&] { return !statesAmong({"_NET_WM_STATE_HIDDEN"}).isEmpty(); };
+        if (!isMinimized())
             return;
-        constexpr quint32 remove = 0;
-        ask("_NET_WM_STATE", {remove, fullScreen, 0, onBehalfOfTheUser});
-        ask("_NET_WM_STATE", {remove, maximized.first, maximized.second, onBehalfOfTheUser});
-        for (const QDeadlineTimer patience(300ms); fillsScreen() && !patience.hasExpired();)
-            std::this_thread::sleep_for(pause);
+        ask("_NET_ACTIVE_WINDOW", {onBehalfOfTheUser});
+        waitWhile(isMinimized);
+    }
+
+    // Window managers don't move what fills the screen. Gives the states that made it do so.
+    QList<quint32> leaveFullScreen()
+    {
+        const auto filling = [&] {
+            return statesAmong(
+                {"_NET_WM_STATE_MAXIMIZED_VERT", "_NET_WM_STATE_MAXIMIZED_HORZ", "_NET_WM_STATE_FULLSCREEN"});
+        };
+        const QList<quint32> states = filling();
+        changeStates(Change::remove, states);
+        waitWhile([&] { return !filling().isEmpty(); });
+        return states;
+    }
+
+    enum class Change : quint32 { remove, add };
+    void changeStates(Change change, const QList<quint32>& states)
+    {
+        for (qsizetype place = 0; place < states.size(); place += 2) // a message has room for two
+            ask("_NET_WM_STATE", {quint32(change), states[place], states.value(place + 1), onBehalfOfTheUser});
     }
 
     void requestFrame(const WindowRect& frame, const Placement& now)
@@ -91,8 +119,8 @@ public:
     }
 
     // The frame that the window's own rules let it have in place of that one. Nothing when its size is fixed to
-    // another.
-    std::optional<WindowRect> allowedFrame(const WindowRect& frame, const Placement& now)
+    // another and matters.
+    std::optional<WindowRect> allowedFrame(const WindowRect& frame, WindowFrames::Aim aim, const Placement& now)
     {
         const auto [left, right, top, bottom] = now.borders;
         const QList<quint32> rules = m_connection.numbers(m_id, "WM_NORMAL_HINTS");
@@ -100,11 +128,27 @@ public:
         const WindowRect allowed{frame.x, frame.y, widths.nearest(frame.width - left - right) + left + right,
             heights.nearest(frame.height - top - bottom) + top + bottom};
         const bool isOtherSize = allowed.width != frame.width || allowed.height != frame.height;
-        return widths.areFixed() && heights.areFixed() && isOtherSize ? std::nullopt : std::optional(allowed);
+        const bool isRefused = aim == WindowFrames::Aim::frame && widths.areFixed() && heights.areFixed();
+        return isRefused && isOtherSize ? std::nullopt : std::optional(withinReach(allowed, frame));
     }
 
 private:
     static constexpr quint32 onBehalfOfTheUser = 2;
+
+    QList<quint32> statesAmong(const QList<QByteArray>& names)
+    {
+        QList<quint32> states = m_connection.numbers(m_id, "_NET_WM_STATE");
+        states.removeIf([&](quint32 state) {
+            return std::ranges::none_of(names, [&](const QByteArray& name) { return atom(name) == state; });
+        });
+        return states;
+    }
+
+    static void waitWhile(const std::function<bool()>& lasts)
+    {
+        for (const QDeadlineTimer patience(300ms); lasts() && !patience.hasExpired();)
+            std::this_thread::sleep_for(pause);
+    }
 
     // Which lengths the content of a window may have, along one axis.
     struct Limits {
@@ -155,29 +199,34 @@ std::optional<WindowRect> WindowFrames::frame(const ApplicationWindow& window)
     return placement ? std::optional(placement->frame) : std::nullopt;
 }
 
-bool WindowFrames::move(const ApplicationWindow& target, const WindowRect& frame)
+std::optional<WindowPlace> WindowFrames::move(const ApplicationWindow& target, const WindowPlace& place, Aim aim)
 {
     if (!ApplicationWindows::isOpen(target))
-        return false;
+        return std::nullopt;
     Window window(target.id);
     const auto start = window.placement();
-    if (!start || !window.allowedFrame(frame, *start))
-        return false;
-    window.leaveFullScreen();
+    if (!start || !window.allowedFrame(place.frame, aim, *start))
+        return std::nullopt;
+    window.comeBack();
+    const QList<quint32> filling = window.leaveFullScreen();
+    const auto before = filling.isEmpty() ? start : window.settledPlacement(*start, 300ms);
 
-    auto now = window.placement();
+    auto now = before;
     std::optional<WindowRect> allowed;
     // Twice, since borders and shadows can come back late from a full screen.
     for (const auto patience : {1000ms, 60ms}) {
-        allowed = now ? window.allowedFrame(frame, *now) : std::nullopt;
+        allowed = now ? window.allowedFrame(place.frame, aim, *now) : std::nullopt;
         if (!allowed)
-            return false;
+            return std::nullopt;
         if (now->frame == *allowed)
-            return true;
+            break;
         window.requestFrame(*allowed, *now);
         now = window.settledPlacement(*now, patience);
     }
     // Window managers take the steps of size more or less strictly.
     constexpr double nearby = 16;
-    return now && (now->frame != start->frame || now->frame.approximatelyEquals(*allowed, nearby));
+    if (!now || (now->frame == start->frame && !now->frame.approximatelyEquals(*allowed, nearby)))
+        return std::nullopt;
+    window.changeStates(Window::Change::add, place.filling);
+    return WindowPlace{before->frame, filling};
 }

@@ -73,6 +73,12 @@ DataControl::Selection DataControl::selection()
     return {m_changeCount, m_offers.value(m_selected)};
 }
 
+void DataControl::awaitChange(qint64 from, std::stop_token stop)
+{
+    Lock lock(m_mutex);
+    m_news.wait(lock, stop, [&] { return m_hasEnded || m_changeCount != from; });
+}
+
 void DataControl::receive(const Selection& selection, const QByteArray& format, const Descriptor& pipe)
 {
     const Lock lock(m_mutex);

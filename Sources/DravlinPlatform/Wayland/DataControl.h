@@ -10,6 +10,7 @@
 #include <condition_variable>
 #include <memory>
 #include <mutex>
+#include <stop_token>
 #include <thread>
 #include <vector>
 
@@ -30,6 +31,8 @@ public:
     };
     // Never waits. Throws notReachable once the compositor has hung up.
     Selection selection();
+    // Sleeps until the count is another one, until the stop, or until the compositor has hung up.
+    void awaitChange(qint64 from, std::stop_token stop);
     // Has the program that copied this write into a pipe, which is left alone when others have copied since.
     void receive(const Selection&, const QByteArray& format, const Descriptor& pipe);
     // Asks the compositor, for as long as there is time.
@@ -64,7 +67,7 @@ private:
 
     wl_display* const m_display;
     std::mutex m_mutex; // for all that follows, and for each call to the library but waiting for events
-    std::condition_variable m_news;
+    std::condition_variable_any m_news;
     bool m_hasEnded = false;
     qint64 m_questions = 0;
     qint64 m_answers = 0;

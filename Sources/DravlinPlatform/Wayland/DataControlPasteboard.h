@@ -10,6 +10,7 @@ namespace Wayland {
 class DataControlPasteboard final : public Pasteboard {
 public:
     qint64 changeCount() override { return m_control->selection().changeCount; }
+    void awaitChange(qint64 from, std::stop_token stop) override { m_control->awaitChange(from, stop); }
     bool passedX11By() override;
     QSet<QString> typeNames() override;
     std::unique_ptr<PasteboardContents> contents() override;

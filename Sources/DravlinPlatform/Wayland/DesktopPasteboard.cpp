@@ -46,6 +46,11 @@ qint64 DesktopPasteboard::changeCount()
                [](const Backend& backend) { return backend.changesBefore + backend.pasteboard->changeCount(); });
 }
 
+void DesktopPasteboard::awaitChange(qint64 from, std::stop_token stop)
+{
+    callBackend([&](const Backend& backend) { backend.pasteboard->awaitChange(from - backend.changesBefore, stop); });
+}
+
 bool DesktopPasteboard::passedX11By()
 {
     return callBackend([](const Backend& backend) { return backend.pasteboard->passedX11By(); });

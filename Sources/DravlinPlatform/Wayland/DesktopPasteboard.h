@@ -12,6 +12,7 @@ namespace Wayland {
 class DesktopPasteboard final : public Pasteboard {
 public:
     qint64 changeCount() override;
+    void awaitChange(qint64 from, std::stop_token stop) override;
     bool passedX11By() override;
     QSet<QString> typeNames() override;
     std::unique_ptr<PasteboardContents> contents() override;

@@ -12,6 +12,7 @@ namespace X11 {
 class DesktopPasteboard final : public Pasteboard {
 public:
     qint64 changeCount() override { return m_changes.count(); }
+    void awaitChange(qint64 from, std::stop_token stop) override { m_changes.await(from, stop); }
     QSet<QString> typeNames() override;
     std::unique_ptr<PasteboardContents> contents() override;
     void write(const QList<PasteboardRepresentation>& representations) override;

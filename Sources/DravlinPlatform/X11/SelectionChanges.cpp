@@ -1,8 +1,11 @@
 #include "X11/SelectionChanges.h"
 
+#include <poll.h>
+#include <sys/eventfd.h>
+
 using namespace X11;
 
-SelectionChanges::SelectionChanges()
+SelectionChanges::SelectionChanges() : m_news(::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK))
 {
     const auto* extension = xcb_get_extension_data(m_connection, &xcb_xfixes_id);
     if (!extension || !extension->present)
@@ -21,17 +24,40 @@ qint64 SelectionChanges::count()
     // After any round trip, the events of all earlier changes are here.
     if (!m_connection.reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_connection)))
         throw Error(DesktopError::notReachable);
+    takeEvents();
+    return m_count;
+}
+
+void SelectionChanges::await(qint64 from, std::stop_token stop)
+{
+    const std::stop_callback tellOfStop(stop, [this] { ::eventfd_write(m_news.get(), 1); });
+    pollfd watched[] = {{xcb_get_file_descriptor(m_connection), POLLIN, 0}, {m_news.get(), POLLIN, 0}};
+    while (true) {
+        eventfd_t news = 0;
+        ::eventfd_read(m_news.get(), &news); // before looking, or what comes meanwhile would be missed
+        {
+            const std::lock_guard lock(m_mutex);
+            takeEvents();
+            if (m_count != from || stop.stop_requested() || xcb_connection_has_error(m_connection))
+                return;
+        }
+        ::poll(watched, std::size(watched), -1);
+    }
+}
+
+void SelectionChanges::takeEvents()
+{
     while (const Owned<xcb_generic_event_t> event{xcb_poll_for_event(m_connection)}) {
         if ((event->response_type & 0x7F) == m_changeEvent)
             note(reinterpret_cast<const xcb_xfixes_selection_notify_event_t&>(*event));
     }
-    return m_count;
 }
 
 void SelectionChanges::note(const xcb_xfixes_selection_notify_event_t& change)
 {
     constexpr xcb_timestamp_t atOnce = 2000; // in milliseconds, on a busy machine
     ++m_count;
+    ::eventfd_write(m_news.get(), 1);
     m_isInherited = m_freeSince && change.owner != XCB_WINDOW_NONE && change.timestamp - *m_freeSince < atOnce;
     m_freeSince = change.owner == XCB_WINDOW_NONE ? std::optional(change.timestamp) : std::nullopt;
 }

@@ -1,8 +1,10 @@
 #pragma once
 
+#include "Base/Descriptor.h"
 #include "X11/Connection.h"
 
 #include <mutex>
+#include <stop_token>
 #include <xcb/xfixes.h>
 
 namespace X11 {
@@ -13,12 +15,16 @@ public:
     SelectionChanges(); // throws notReachable
 
     qint64 count();
+    // Sleeps until the count is another one, until the stop, or until the server has gone.
+    void await(qint64 from, std::stop_token stop);
     // Whether somebody took it over as soon as its last owner had ended.
     bool isInherited();
 
 private:
+    void takeEvents();
     void note(const xcb_xfixes_selection_notify_event_t&);
 
+    const Descriptor m_news; // readable after a change that another thread has taken note of, and at a stop
     std::mutex m_mutex;
     Connection m_connection;
     quint8 m_changeEvent = 0;

@@ -102,7 +102,7 @@ TEST_F(AssistantsDesktopTests, anAnswerGivesTheKeyboardBackToTheLauncher)
         panel.show();
         ASSERT_TRUE(hasKeyboard(panel.window()));
         const OpenDialog answer(u"AI Response"_s);
-        presentWindow(answer.window());
+        ApplicationWindows::activate(desktopWindow(answer.window())); // as a click does
         ASSERT_TRUE(hasKeyboard(answer.window()));
         answer.press(button);
         EXPECT_TRUE(hasKeyboard(panel.window())) << button.toStdString();

@@ -55,10 +55,8 @@ TEST_F(FileSearchProviderTests, findsFilesThatHaveComeSinceAndTellsOfThem)
         provider.rebuildIndex();
         make({name});
         isTold = false;
-        EXPECT_TRUE(comesTrue([&] {
-            provider.primeIndex(); // which may rest at first
-            return isTold.load();
-        }));
+        provider.primeIndex(); // rests first, but forgets nobody
+        EXPECT_TRUE(comesTrue([&] { return isTold.load(); }));
         EXPECT_TRUE(pathsOf(provider.search(u"report"_s, 9)).contains(name));
     }
 }

@@ -4,8 +4,6 @@
 #include "DravlinApp/OtherWindow.h"
 #include "Support/Testing.h"
 
-#include <QCoreApplication>
-
 using namespace Qt::StringLiterals;
 using Outcome = WindowManagementService::Outcome;
 using enum Outcome::Kind;
@@ -45,13 +43,10 @@ TEST_F(WindowManagementServiceDesktopTests, tellsWhyAWindowStays)
     const ApplicationWindow closedTarget = closed.opened();
     closed.close();
     const ApplicationWindow target = resizable.opened();
-    ApplicationWindow own = target;
-    own.processID = QCoreApplication::applicationPid();
     WindowLayoutSpec invalid = leftHalf;
     invalid.normalizedRect.width = 2;
 
     EXPECT_EQ(apply(std::nullopt), Outcome{targetUnavailable});
-    EXPECT_EQ(apply(own), Outcome{targetUnavailable});
     EXPECT_EQ(apply(closedTarget), Outcome{unsupportedWindow});
     EXPECT_EQ(apply(ApplicationWindow{.isNative = true}), Outcome{unsupportedWindow});
     EXPECT_EQ(apply(fixedTarget), (Outcome{failed, u"The target application did not allow this window move."_s}));

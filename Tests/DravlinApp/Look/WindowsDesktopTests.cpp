@@ -1,5 +1,6 @@
 #include "Look/Windows.h"
 
+#include "Desktop/ApplicationWindows.h"
 #include "DravlinApp/Dialogs.h"
 #include "Look/FileDialog.h"
 #include "Look/Form.h"
@@ -115,6 +116,19 @@ TEST_F(WindowsDesktopTests, aDialogGivesTheKeyboardBackToItsOwner)
         xdotool(u"key Escape"_s);
         EXPECT_TRUE(getsKeyboard(owner));
     }
+}
+
+TEST_F(WindowsDesktopTests, aWindowComesFromAnotherWorkspace)
+{
+    Page settings({.title = u"Settings"_s, .size = {600, 400}});
+    settings.present();
+    ASSERT_TRUE(getsKeyboard(settings));
+    xdotool(u"set_desktop 1"_s);
+    ASSERT_TRUE(comesTrue([&] { return !ApplicationWindows::isOnScreen(desktopWindow(settings)); }));
+    settings.present();
+    EXPECT_TRUE(comesTrue([&] { return ApplicationWindows::isActive(desktopWindow(settings)); }));
+    EXPECT_EQ(outputOf(u"xdotool"_s, {u"get_desktop"_s}), "1\n");
+    xdotool(u"set_desktop 0"_s);
 }
 
 TEST_F(WindowsDesktopTests, aKeyThatIsStillDownAnswersNothing)

@@ -1,5 +1,6 @@
 #include "Panel/LauncherPanelController.h"
 
+#include "Actions/CommandDispatch.h"
 #include "Actions/Delivery.h"
 #include "Actions/Opening.h"
 #include "DravlinApp/Dialogs.h"
@@ -8,6 +9,7 @@
 #include "Look/Form.h"
 #include "Look/Page.h"
 #include "Look/TextWell.h"
+#include "Look/Windows.h"
 #include "Panel/LauncherView.h"
 #include "Rows/LauncherRows.h"
 #include "Support/Companion.h"
@@ -31,6 +33,23 @@ void press(const QString& chord) { xdotool({u"key"_s, chord}); }
 bool isActive(const QString& title)
 {
     return comesTrue([&] { return xdotool({u"getactivewindow"_s, u"getwindowname"_s}) == title; });
+}
+
+// Qt and the window manager hear of it one after the other.
+bool hasKeyboard(const QWidget& window)
+{
+    return comesTrue([&] {
+        return QApplication::activeWindow() == &window && ApplicationWindows::isActive(desktopWindow(window));
+    });
+}
+
+bool isInFront(const QWidget& window)
+{
+    return comesTrue([&] {
+        X11::Connection connection;
+        const auto fromTheBottom = connection.numbers(connection.root(), "_NET_CLIENT_LIST_STACKING");
+        return !fromTheBottom.isEmpty() && fromTheBottom.last() == desktopWindow(window).id;
+    });
 }
 
 // The launcher over another program, which is this one started again.
@@ -373,17 +392,47 @@ TEST_F(LauncherPanelDesktopTests, bringsAHalfFilledFormToTheFront)
     const QPointer form = new Form(&m_launcher.window(), u"New Note"_s, {});
     const QLineEdit* const title = form->addField(u"Title"_s, u"half"_s);
     form->present({{u"Cancel"_s}});
-    const auto hasKeyboard = [&] { return form && xdotool({u"getactivewindow"_s}).toUInt() == form->winId(); };
-    ASSERT_TRUE(comesTrue(hasKeyboard));
+    ASSERT_TRUE(hasKeyboard(*form));
 
     ApplicationWindows::activate(m_launcher.previousWindow().value());
     ASSERT_TRUE(isActive(u"[]"_s));
     m_launcher.toggle();
-    ASSERT_TRUE(comesTrue(hasKeyboard));
+    ASSERT_TRUE(hasKeyboard(*form));
+
+    Page tool({.title = u"Tool"_s, .size = {300, 200}});
+    m_launcher.prepareForDedicatedToolWindow();
+    tool.present();
+    ASSERT_TRUE(hasKeyboard(tool));
+    EXPECT_TRUE(isInFront(tool));
+    m_launcher.toggle();
+    EXPECT_TRUE(isInFront(*form));
+    EXPECT_TRUE(hasKeyboard(*form));
 
     m_launcher.hide();
     ASSERT_TRUE(form->isVisible());
     EXPECT_EQ(title->text(), u"half"_s);
+}
+
+TEST_F(LauncherPanelDesktopTests, leavesAQuestionOpenThatIsNotAboutARow)
+{
+    open();
+    const auto question = Alert::open(&m_launcher.window(), {.title = u"Allow?"_s, .bond = Alert::Bond::loose});
+    ASSERT_TRUE(hasKeyboard(*question));
+    m_launcher.toggle();
+    EXPECT_TRUE(isClosed());
+    EXPECT_TRUE(hasKeyboard(*question));
+
+    m_launcher.toggle();
+    ASSERT_TRUE(hasKeyboard(m_launcher.window()));
+    press(u"Escape"_s);
+    EXPECT_TRUE(isClosed());
+    EXPECT_TRUE(hasKeyboard(*question));
+
+    m_launcher.toggle();
+    ASSERT_TRUE(hasKeyboard(m_launcher.window()));
+    xdotool({u"key"_s, u"6"_s, u"asterisk"_s, u"7"_s, u"Return"_s});
+    EXPECT_TRUE(isActive(u"[42]"_s));
+    EXPECT_TRUE(question);
 }
 
 TEST_F(LauncherPanelDesktopTests, leavesKeysToAnInputMethodAtWork)
@@ -457,7 +506,7 @@ TEST_F(LauncherPanelDesktopTests, makesWayForToolWindowsAndKeepsThem)
 
 TEST_F(LauncherPanelDesktopTests, goesBackToAToolWindowAndPastesThere)
 {
-    Page tool({.title = u"Tool"_s, .size = {300, 200}});
+    Page tool({.title = u"Tool"_s, .size = {300, 200}, .minimumSize = QSize(200, 100)});
     QLineEdit* const field = tool.add(new QLineEdit);
     m_launcher.prepareForDedicatedToolWindow();
     tool.present(field);
@@ -472,6 +521,12 @@ TEST_F(LauncherPanelDesktopTests, goesBackToAToolWindowAndPastesThere)
     press(u"Escape"_s);
     EXPECT_TRUE(isClosed());
     EXPECT_TRUE(isActive(u"Tool"_s));
+
+    open();
+    performCommand(m_launcher, CommandID{u"window.left-half"_s});
+    EXPECT_TRUE(isClosed());
+    EXPECT_TRUE(comesTrue([&] { return tool.frameGeometry() == QRect(0, 0, 640, 800); }));
+    EXPECT_TRUE(hasKeyboard(tool));
 
     writeFile(QDir::homePath() + "/.local/share/applications/emoji.desktop"_L1,
         "[Desktop Entry]\nType=Application\nName=Faces\nKeywords=emoji;\nExec=true\n");
@@ -510,14 +565,7 @@ TEST_F(LauncherPanelDesktopTests, staysBehindAToolWindowWhenItIsNotToHide)
     const auto goToTool = [&] {
         m_launcher.prepareForDedicatedToolWindow();
         tool.present();
-        return QTest::qWaitForWindowActive(&tool);
-    };
-    const auto isInFront = [](const QWidget& window) {
-        return comesTrue([&] {
-            X11::Connection connection;
-            const auto fromTheBottom = connection.numbers(connection.root(), "_NET_CLIENT_LIST_STACKING");
-            return !fromTheBottom.isEmpty() && fromTheBottom.last() == window.winId();
-        });
+        return hasKeyboard(tool);
     };
     ASSERT_TRUE(goToTool());
     EXPECT_TRUE(isInFront(tool));
@@ -530,6 +578,9 @@ TEST_F(LauncherPanelDesktopTests, staysBehindAToolWindowWhenItIsNotToHide)
     EXPECT_TRUE(isInFront(m_launcher.window()));
 
     ASSERT_TRUE(goToTool());
+    m_launcher.toggle(); // it may be covered altogether
+    EXPECT_TRUE(isInFront(m_launcher.window()));
+    EXPECT_TRUE(hasKeyboard(m_launcher.window()));
     m_launcher.toggle();
     EXPECT_TRUE(isClosed());
     EXPECT_TRUE(isActive(u"Tool"_s));

@@ -13,6 +13,7 @@
 #include <QLayout>
 #include <QListView>
 #include <QMenu>
+#include <QScrollBar>
 #include <QTest>
 
 using namespace Qt::StringLiterals;
@@ -221,7 +222,9 @@ TEST_F(LauncherViewTests, scrollsToTheSelectedRowAndTellsScreenReadersWhatItIs)
     for (int number = 0; number < 40; ++number)
         copyText(u"item %1"_s.arg(number), std::chrono::minutes(number + 1));
     open();
-    model.moveSelection(12);
+    model.moveSelection(10);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return list().verticalScrollBar()->value() > 0; })); // and scrolls on
+    model.moveSelection(2);
     const QModelIndex selected = list().model()->index(12, 0);
     EXPECT_TRUE(QTest::qWaitFor(
         [&] { return std::abs(list().visualRect(selected).center().y() - list().viewport()->height() / 2) < 3; }));

@@ -15,6 +15,7 @@ TEST(CharactersTests, countsAndCutsWhatAReaderSees)
     const Case cases[] = {
         {u""_s, {}}, {u"abc"_s, {u"a"_s, u"b"_s, u"c"_s}}, {u"añb"_s, {u"a"_s, u"ñ"_s, u"b"_s}},
         {u"an\u0303b"_s, {u"a"_s, u"n\u0303"_s, u"b"_s}}, // accent of its own
+        {u"“á”\u0303–"_s, {u"“"_s, u"á"_s, u"”\u0303"_s, u"–"_s}}, // on a quotation mark
         {u"x\r\ny"_s, {u"x"_s, u"\r\n"_s, u"y"_s}}, {u"👩‍👩‍👧a"_s, {u"👩‍👩‍👧"_s, u"a"_s}},
         {u"🇩🇪🇫🇷"_s, {u"🇩🇪"_s, u"🇫🇷"_s}}, {u"각"_s, {u"각"_s}}, // Korean in parts
         {QString(QChar(0xD800)) + u'a', {QString(QChar(0xD800)), u"a"_s}}, // half a surrogate pair

@@ -3,6 +3,7 @@
 #include "Clipboard/ClipboardCapturePolicy.h"
 #include "Support/ClipboardOwner.h"
 #include "Support/Programs.h"
+#include "Support/SleepingPasteboard.h"
 #include "Support/Testing.h"
 #include "X11/SelectionOwner.h"
 #include "X11/SelectionTransfer.h"
@@ -74,6 +75,12 @@ TEST(PasteboardDesktopTests, showsWhatOtherProgramsCopy)
     EXPECT_TRUE(contents->data(0, u"public.png"_s, picture.size()) == picture);
     EXPECT_EQ(
         errorOf<DesktopError>([&] { contents->data(0, u"public.png"_s, picture.size() - 1); }), DesktopError::tooLarge);
+}
+
+TEST(PasteboardDesktopTests, wakesWhoeverWaitsForACopy)
+{
+    expectSleepUntil(pasteboard(), [](auto&) { copy("next", u"UTF8_STRING"_s); });
+    expectSleepUntil(pasteboard(), [](std::stop_source& stop) { stop.request_stop(); });
 }
 
 TEST(PasteboardDesktopTests, leavesTheOwnerOfATooLargeCopyAbleToPaste)

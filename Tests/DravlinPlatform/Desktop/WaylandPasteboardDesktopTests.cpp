@@ -4,6 +4,7 @@
 #include "Support/ClipboardOwner.h"
 #include "Support/Programs.h"
 #include "Support/RunningCompositor.h"
+#include "Support/SleepingPasteboard.h"
 #include "Support/Testing.h"
 #include "Wayland/DataControl.h"
 
@@ -56,6 +57,15 @@ TEST(WaylandPasteboardDesktopTests, showsWhatNativeProgramsCopy)
     EXPECT_EQ(
         errorOf<DesktopError>([&] { contents->data(0, u"public.png"_s, picture.size() - 1); }), DesktopError::tooLarge);
     EXPECT_TRUE(contents->data(0, u"public.png"_s, picture.size()) == picture);
+}
+
+TEST(WaylandPasteboardDesktopTests, wakesWhoeverWaitsForACopy)
+{
+    RunningCompositor compositor;
+    Wayland::DesktopPasteboard pasteboard;
+    expectSleepUntil(pasteboard, [&](auto&) { copyNatively(pasteboard, "next"); });
+    expectSleepUntil(pasteboard, [](std::stop_source& stop) { stop.request_stop(); });
+    expectSleepUntil(pasteboard, [&](auto&) { compositor.end(); });
 }
 
 TEST(WaylandPasteboardDesktopTests, givesNativeProgramsWhatItWrites)

@@ -31,9 +31,10 @@ public:
     }
 };
 
-bool move(const ApplicationWindow& window, const WindowRect& frame)
+std::optional<WindowPlace> moved(
+    const ApplicationWindow& window, const WindowPlace& place, WindowFrames::Aim aim = WindowFrames::Aim::frame)
 {
-    return whileEventsRun([&] { return WindowFrames::move(window, frame); });
+    return whileEventsRun([&] { return WindowFrames::move(window, place, aim); });
 }
 
 testing::AssertionResult comesTo(const ApplicationWindow& window, const WindowRect& frame)
@@ -64,7 +65,7 @@ TEST(WindowFramesDesktopTests, moveAWindowExactlyThere)
         prepare(window);
         ASSERT_TRUE(comesTrue([&] { return WindowFrames::frame(target) != before; }));
         for (const WindowRect& frame : {leftHalf, onTheRight, onTheRight}) {
-            EXPECT_TRUE(move(target, frame));
+            EXPECT_TRUE(moved(target, {frame}));
             EXPECT_TRUE(comesTo(target, frame));
         }
     }
@@ -78,7 +79,7 @@ TEST(WindowFramesDesktopTests, respectTheSizesThatAWindowAllows)
     window.setSizeIncrement({1, 40});
     const ApplicationWindow target = window.shown();
     for (int time = 0; time < 2; ++time) { // the second time it is there already
-        EXPECT_TRUE(move(target, {0, 0, 640, 800}));
+        EXPECT_TRUE(moved(target, {{0, 0, 640, 800}}));
         EXPECT_TRUE(comesTrue([&] { return window.size() == QSize(700, 760); }));
     }
 
@@ -87,9 +88,51 @@ TEST(WindowFramesDesktopTests, respectTheSizesThatAWindowAllows)
     fixed.setMaximumSize({300, 200});
     const ApplicationWindow fixedTarget = fixed.shown();
     const auto before = WindowFrames::frame(fixedTarget);
-    EXPECT_FALSE(move(fixedTarget, {0, 0, 640, 800}));
+    EXPECT_FALSE(moved(fixedTarget, {{0, 0, 640, 800}}));
     EXPECT_EQ(WindowFrames::frame(fixedTarget), before);
-    EXPECT_TRUE(move(fixedTarget, {1300, 0, before->width, before->height}));
+    EXPECT_TRUE(moved(fixedTarget, {{1300, 0, 200, 150}}, WindowFrames::Aim::display));
+    EXPECT_TRUE(comesTo(fixedTarget, {1300, 0, before->width, before->height}));
+}
+
+TEST(WindowFramesDesktopTests, leaveNoWindowOutOfSight)
+{
+    TestWindow window;
+    window.setMinimumSize({700, 200});
+    const ApplicationWindow target = window.shown();
+    const QRect left(0, 0, 1280, 800), right(1280, 0, 1024, 768);
+    const std::pair<WindowRect, QRect> cases[] = {
+        {{640, 0, 640, 800}, left}, // larger than wanted
+        {{1792, 384, 512, 384}, right}, {{2304, 500, 720, 400}, left}, // on a display that has gone
+    };
+    for (const auto& [wanted, display] : cases) {
+        EXPECT_TRUE(moved(target, {wanted}));
+        EXPECT_TRUE(comesTrue([&, room = display] { return room.contains(window.frameGeometry()); })) << wanted.x;
+    }
+    window.showMinimized();
+    ASSERT_TRUE(comesTrue([&] { return !ApplicationWindows::isOnScreen(target); }));
+    EXPECT_TRUE(moved(target, {{0, 0, 700, 400}}));
+    EXPECT_TRUE(ApplicationWindows::isOnScreen(target));
+}
+
+TEST(WindowFramesDesktopTests, giveThePlaceBefore)
+{
+    for (const auto fill : {&QWindow::showMaximized, &QWindow::showFullScreen}) {
+        TestWindow window;
+        window.setFramePosition({200, 150}); // else openbox would bring it back a little higher each time
+        const ApplicationWindow target = window.shown();
+        const WindowRect normal{100, 100, 500, 400};
+        EXPECT_TRUE(moved(target, {normal}));
+        (window.*fill)();
+        ASSERT_TRUE(comesTrue([&] { return WindowFrames::frame(target)->width == 1280; }));
+        const auto filled = WindowFrames::frame(target);
+        for (int time = 0; time < 2; ++time) {
+            const auto before = moved(target, {{1280, 0, 500, 400}});
+            ASSERT_TRUE(before);
+            EXPECT_EQ(before->frame, normal);
+            EXPECT_TRUE(moved(target, *before));
+            EXPECT_TRUE(comesTo(target, filled.value()));
+        }
+    }
 }
 
 TEST(WindowFramesDesktopTests, knowAWindowThatHasGone)
@@ -101,7 +144,7 @@ TEST(WindowFramesDesktopTests, knowAWindowThatHasGone)
     EXPECT_EQ(WindowFrames::frame(formerOwner), std::nullopt);
     window.hide();
     EXPECT_TRUE(comesTrue([&] { return !WindowFrames::frame(target); }));
-    EXPECT_FALSE(move(target, {0, 0, 640, 800}));
+    EXPECT_FALSE(moved(target, {{0, 0, 640, 800}}));
 }
 
 TEST(WindowFramesDesktopTests, leaveRoomForPanelsOnTheirOwnDisplay)

@@ -39,11 +39,7 @@ private:
             copyToClipboard(
                 launcher, Delivery::of(ClipboardCopyBackText{answer, {}}, u"Could not copy response."_s), [] {});
         };
-        const auto closed = [this](const QString& unanswered) {
-            m_unanswered = unanswered;
-            if (m_launcher.window().isVisible()) // the user went on there while waiting
-                m_launcher.takeKeyboardBack();
-        };
+        const auto closed = [this](const QString& unanswered) { m_unanswered = unanswered; };
         new AIAnswerWindow(question,
             {.execution = m_launcher.services().aiExecutionCoordinator,
                 .tell = std::bind_front(&UnifiedLauncherModel::setStatusMessage, &m_launcher.model()),

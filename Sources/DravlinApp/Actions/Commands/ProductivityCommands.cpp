@@ -29,7 +29,7 @@ const QString& nameOf(const Snippet& snippet) { return snippet.name; }
 bool isListed(const Quicklink&, LauncherContext&) { return true; }
 bool isListed(const Snippet& snippet, LauncherContext& launcher)
 {
-    const auto target = launcher.previousWindow();
+    const auto target = launcher.pasteTarget();
     return snippet.isAllowedIn(target ? std::optional(target->applicationIdentifier) : std::nullopt);
 }
 

@@ -60,7 +60,7 @@ void moveWindow(LauncherContext& launcher, const std::function<Outcome()>& move)
 template <DisplayRole direction>
 void moveWindowToAdjacentDisplay(LauncherContext& launcher, const CommandRequest&)
 {
-    moveWindow(launcher, [target = launcher.previousWindow()] {
+    moveWindow(launcher, [target = launcher.pasteTarget()] {
         return WindowManagementService::shared().moveToAdjacentDisplay(direction, target);
     });
 }
@@ -86,7 +86,7 @@ void saveWindowLayout(UnifiedLauncherModel& model, const SavedWindowLayout& layo
 void captureAndSaveWindowLayout(LauncherContext& launcher, const QString& name)
 {
     UnifiedLauncherModel& model = launcher.model();
-    const auto capture = [name, target = launcher.previousWindow()] {
+    const auto capture = [name, target = launcher.pasteTarget()] {
         return WindowManagementService::shared().captureCurrentLayout(name, target);
     };
     const auto save = [&launcher, &model](const std::variant<SavedWindowLayout, Outcome>& captured) {
@@ -120,9 +120,8 @@ void promptWindowLayoutName(LauncherContext& launcher, const CommandRequest&)
 
 void runWindowLayout(LauncherContext& launcher, const WindowLayoutSpec& layout)
 {
-    moveWindow(launcher, [layout, target = launcher.previousWindow()] {
-        return WindowManagementService::shared().apply(layout, target);
-    });
+    moveWindow(launcher,
+        [layout, target = launcher.pasteTarget()] { return WindowManagementService::shared().apply(layout, target); });
 }
 
 CommandTable windowCommands()

@@ -1,0 +1,151 @@
+#include "Look/FormerPlace.h"
+
+#include "Look/Alert.h"
+#include "Look/Windows.h"
+
+#include <QApplication>
+#include <QEvent>
+#include <QWindow>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+int arrivals = 0; // how often a window was brought to the front
+
+bool isSeen(const QWidget* window) { return window && window->isVisible() && !window->isMinimized(); }
+
+// Of ours; none while the user is in another program.
+QWidget* windowInUse()
+{
+    return QGuiApplication::applicationState() == Qt::ApplicationActive ? QApplication::activeWindow() : nullptr;
+}
+
+// Whether that is the window, or a dialog that closes with it.
+bool goesWith(const QWidget* inUse, const QWidget& window)
+{
+    while (inUse && inUse != &window) {
+        const auto* const dialog = qobject_cast<const Dialog*>(inUse);
+        inUse = dialog && dialog->outlastsOwner() ? nullptr : inUse->parentWidget();
+    }
+    return inUse != nullptr;
+}
+
+class KeyboardReturn : public QObject {
+public:
+    // The one of that window.
+    static KeyboardReturn& of(QWidget& window)
+    {
+        const QString name = u"keyboard return"_s;
+        if (QObject* const existing = window.findChild<QObject*>(name, Qt::FindDirectChildrenOnly))
+            return *static_cast<KeyboardReturn*>(existing);
+        auto* const added = new KeyboardReturn(window);
+        added->setObjectName(name);
+        return *added;
+    }
+
+    void comeFrom(QWidget* former)
+    {
+        if (former != &m_window)
+            m_former = former;
+    }
+
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        if (event->type() != QEvent::Hide || !hasKeyboard())
+            return false;
+        QWidget* const owner = m_window.parentWidget();
+        QWidget* const next = isSeen(owner) ? owner->window() : m_former.get();
+        // Later, since some window managers still choose one when this one ends. What has come by then stays in front.
+        const auto giveBack = [next, before = arrivals] {
+            if (isSeen(next) && arrivals == before)
+                bringToFront(*next);
+        };
+        if (next)
+            QMetaObject::invokeMethod(next, giveBack, Qt::QueuedConnection);
+        return false;
+    }
+
+private:
+    explicit KeyboardReturn(QWidget& window) : QObject(&window), m_window(window)
+    {
+        window.installEventFilter(this);
+        // A click also leads from one to another.
+        connect(qApp, &QApplication::focusChanged, this, [this](const QWidget* before, const QWidget* now) {
+            if (before && now && now->window() == &m_window && before->isVisible())
+                comeFrom(before->window());
+        });
+    }
+
+    // Or a dialog of it does. By now Qt has no active window.
+    bool hasKeyboard() const
+    {
+        const QWindow* focused = QGuiApplication::focusWindow();
+        while (focused && focused != m_window.windowHandle())
+            focused = focused->transientParent();
+        return focused != nullptr;
+    }
+
+    QWidget& m_window;
+    QPointer<QWidget> m_former;
+};
+
+}
+
+void bringToFront(QWidget& window)
+{
+    ++arrivals;
+    window.show();
+    // Qt hears late that a window which was just hidden has lost the keyboard. One that comes back before that gets the
+    // keys, but would count as inactive: it would have no text cursor, and the Menu key would do nothing.
+    if (QGuiApplication::focusWindow() == window.windowHandle())
+        QApplication::setActiveWindow(&window);
+    if (window.windowFlags().testFlag(Qt::WindowStaysOnTopHint))
+        window.windowHandle()->setFlag(Qt::WindowStaysOnTopHint); // it may have made way
+    window.raise();
+    window.activateWindow(); // Qt holds this back until the window is there, which takes a moment after it was hidden
+    if (QGuiApplication::platformName() != u"xcb")
+        return;
+    try {
+        // Some window managers keep the keyboard from windows that open by themselves.
+        ApplicationWindows::activateHere(desktopWindow(window));
+    } catch (const Error<DesktopError>& error) {
+        qWarning("A window may stay in the background: %s", error.what());
+    }
+}
+
+void returnKeyboardFrom(QWidget& window) { KeyboardReturn::of(window).comeFrom(windowInUse()); }
+
+void FormerPlace::note(const QWidget& launcher)
+{
+    QWidget* const inUse = windowInUse();
+    if (!goesWith(inUse, launcher))
+        m_ours = inUse;
+    const auto program = ApplicationWindows::activeAtOnce();
+    if (!isOurs(program))
+        m_program = program;
+}
+
+std::optional<ApplicationWindow> FormerPlace::pasteTarget() const
+{
+    const bool takesText = isSeen(m_ours) && !qobject_cast<const Alert*>(m_ours.get());
+    return takesText ? desktopWindow(*m_ours) : m_program;
+}
+
+void FormerPlace::identify(const ApplicationWindow& program)
+{
+    if (m_program && m_program->id == program.id)
+        m_program = program;
+}
+
+void FormerPlace::goBack() const
+{
+    if (isSeen(m_ours))
+        return bringToFront(*m_ours);
+    try {
+        if (m_program)
+            ApplicationWindows::activate(*m_program);
+    } catch (const Error<DesktopError>& error) {
+        qWarning("The keyboard didn't go back: %s", error.what());
+    }
+}

@@ -1,16 +1,16 @@
 #pragma once
 
+#include "Actions/LauncherContext.h"
 #include "Base/Reason.h"
-#include "Launcher/UnifiedLauncherModel.h"
 
 // Does in the background what the user asked for. Then `done` gets what the work returned, on the main thread. Where
-// the work throws, the status line has the failure text instead, with the reason if there is a sentence for it. Letting
-// go of the task stops the work, and nothing is said.
+// the work throws, the user hears the failure text instead, with the reason if there is a sentence for it, also when
+// the launcher has closed. Letting go of the task stops the work, and nothing is said.
 template <typename Work, typename Done>
-Background::Task attemptUntilStopped(UnifiedLauncherModel& model, const QString& failure, Work work, Done done)
+Background::Task attemptUntilStopped(LauncherContext& launcher, const QString& failure, Work work, Done done)
 {
     using Result = std::invoke_result_t<Work, std::stop_token>;
-    const auto report = [&model, failure, done](std::future<Result> result) {
+    const auto report = [&launcher, failure, done](std::future<Result> result) {
         try {
             if constexpr (std::is_void_v<Result>) {
                 result.get();
@@ -20,17 +20,17 @@ Background::Task attemptUntilStopped(UnifiedLauncherModel& model, const QString&
             }
         } catch (const std::exception& error) {
             qWarning("An action failed: %s", error.what());
-            model.setStatusMessage(withReason(failure, error));
+            launcher.sendWord(withReason(failure, error));
         }
     };
-    return Background::run(&model, Background::Kind::longWait, work, report);
+    return Background::run(&launcher.model(), Background::Kind::longWait, work, report);
 }
 
 // The same to its end, whatever they do meanwhile. Quitting waits for it, so what may take long looks at
 // Background::quitting().
 template <typename Work, typename Done>
-void attempt(UnifiedLauncherModel& model, const QString& failure, Work work, Done done)
+void attempt(LauncherContext& launcher, const QString& failure, Work work, Done done)
 {
     const auto run = [work](std::stop_token) { return work(); };
-    attemptUntilStopped(model, failure, run, done).letFinish();
+    attemptUntilStopped(launcher, failure, run, done).letFinish();
 }

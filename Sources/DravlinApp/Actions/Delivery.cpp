@@ -13,9 +13,10 @@ using Outcome = AccessibilityAutoPasteService::Outcome;
 namespace {
 
 // The clipboard comes first. Whatever fails then, the user can still paste by hand.
-void deliver(UnifiedLauncherModel& model, const Delivery& delivery, const std::function<Outcome()>& paste,
+void deliver(LauncherContext& launcher, const Delivery& delivery, const std::function<Outcome()>& paste,
     const std::function<void(Outcome)>& done)
 {
+    UnifiedLauncherModel& model = launcher.model();
     if (delivery.resultID) {
         if (model.processingResultID())
             return;
@@ -26,14 +27,14 @@ void deliver(UnifiedLauncherModel& model, const Delivery& delivery, const std::f
         write();
         return paste();
     };
-    const auto report = [&model, delivery, done](std::future<Outcome> outcome) {
+    const auto report = [&launcher, delivery, done](std::future<Outcome> outcome) {
         if (delivery.resultID)
-            model.setProcessingResultID({});
+            launcher.model().setProcessingResultID({});
         try {
             done(outcome.get());
         } catch (const std::exception& error) {
             qWarning("Nothing was copied: %s", error.what());
-            model.setStatusMessage(delivery.notCopied);
+            launcher.sendWord(delivery.notCopied);
         }
     };
     Background::run(&model, Background::Kind::longWait, work, report).letFinish();
@@ -64,7 +65,7 @@ Delivery Delivery::of(const ClipboardCopyBackContent& content, const QString& no
 void copyToClipboard(LauncherContext& launcher, const Delivery& delivery, const std::function<void()>& copied)
 {
     const auto pasteNothing = [] { return Outcome::success; };
-    deliver(launcher.model(), delivery, pasteNothing, [copied](Outcome) { copied(); });
+    deliver(launcher, delivery, pasteNothing, [copied](Outcome) { copied(); });
 }
 
 void copyAndReturn(LauncherContext& launcher, const Delivery& delivery, const QString& copied)
@@ -97,7 +98,7 @@ void pasteIntoPreviousWindow(LauncherContext& launcher, const Delivery& delivery
     const auto paste = [target, hide, asked] {
         return asked->isOver() ? Outcome::activationFailed : AccessibilityAutoPasteService::paste(target, hide);
     };
-    deliver(launcher.model(), once, paste, [&launcher, target, failures, pasted, asked](Outcome outcome) {
+    deliver(launcher, once, paste, [&launcher, target, failures, pasted, asked](Outcome outcome) {
         if (outcome == Outcome::success) {
             pasted();
             if (!asked->isOver())

@@ -60,9 +60,16 @@ struct Apply {
         case WorkspaceSettingStep::toggleAlwaysShowClipboardFavorites:
             return toggle(preferences.alwaysShowClipboardFavorites, u"Favorites stay visible without Load More"_s,
                 u"Favorites now follow clipboard pagination"_s);
-        default:
+        case WorkspaceSettingStep::openClipboardFiles:
+        case WorkspaceSettingStep::openSettings:
+        case WorkspaceSettingStep::openPermissions:
+        case WorkspaceSettingStep::openShortcuts:
+        case WorkspaceSettingStep::exportUserData:
+        case WorkspaceSettingStep::importUserData:
+        case WorkspaceSettingStep::openAIProviders:
             return std::nullopt;
         }
+        Q_UNREACHABLE();
     }
 };
 

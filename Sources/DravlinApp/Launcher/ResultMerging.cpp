@@ -3,6 +3,7 @@
 #include "Text/NaturalOrder.h"
 
 #include <algorithm>
+#include <unordered_set>
 #include <vector>
 
 namespace {
@@ -41,7 +42,10 @@ ResultPage mergeResults(const SourceAnswers& answers, qsizetype limit)
     ResultPage page{{}, hasMore.value_or(std::ssize(ordered) >= limit)};
     ordered.resize(std::min(ordered.size(), std::size_t(std::max<qsizetype>(limit, 1))));
     page.results.reserve(std::ssize(ordered));
-    for (const Candidate& candidate : ordered)
-        page.results.append(*candidate.result);
+    std::unordered_set<QString> listed; // two rows of one identifier would both be selected, and Down would stay there
+    for (const Candidate& candidate : ordered) {
+        if (listed.insert(candidate.id).second)
+            page.results.append(*candidate.result);
+    }
     return page;
 }

@@ -103,8 +103,6 @@ void LauncherPanel::hideEvent(QHideEvent* event)
         if (!ours || !ours->outlastsOwner())
             dialog->reject();
     }
-    Background::run(
-        this, Background::Kind::longWait, [](std::stop_token) { giveBackUnusedMemory(); }, [](std::future<void>) {})
-        .letFinish();
+    Background::run(this, Background::Kind::longWait, [](std::stop_token) { giveBackUnusedMemory(); }).letFinish();
     QWidget::hideEvent(event);
 }

@@ -94,7 +94,7 @@ void LauncherPanelController::sendWord(const QString& message)
     if (!m_unread)
         return;
     const auto show = [message](std::stop_token) { Notification::show(message); };
-    Background::run(this, Background::Kind::longWait, show, [](std::future<void>) {}).letFinish();
+    Background::run(this, Background::Kind::longWait, show).letFinish();
 }
 
 void LauncherPanelController::prepareForDedicatedToolWindow()

@@ -86,6 +86,7 @@ ClipboardRecorder::ClipboardRecorder(std::shared_ptr<ClipboardStorage> storage,
                         std::stop_token stop) { saving->saveAll(*captures, stop); })
 {
     m_pipeline.start(m_monitor.snapshots());
+    m_monitor.pollOnce(); // or a copy that is made before the thread's first look would count as an earlier one
     m_monitor.start();
 }
 

@@ -52,9 +52,9 @@ void RowKinds::perform(LauncherAction action, const ApplicationSearchMatch& matc
     case LauncherAction::primary:
         return openApplication(launcher, match);
     case LauncherAction::togglePinned:
-        return Marks::togglePinned(launcher.model(), usage, match.application.id);
+        return Marks::togglePinned(launcher, usage, match.application.id);
     case LauncherAction::toggleFavorite:
-        return Marks::toggleFavorite(launcher.model(), usage, match.application.id);
+        return Marks::toggleFavorite(launcher, usage, match.application.id);
     default:
         return;
     }

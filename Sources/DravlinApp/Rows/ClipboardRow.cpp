@@ -49,8 +49,7 @@ Delivery delivery(LauncherContext& launcher, const StoredClipboardItem& item,
         coordinator.copy(source, id);
         // The paste doesn't wait for it.
         const auto count = [=, usedAt = currentDate()](std::stop_token) { coordinator.countUse(id, usedAt); };
-        const auto counted = [](std::future<void>) {};
-        Background::run(qApp, Background::Kind::longWait, count, counted).letFinish();
+        Background::run(qApp, Background::Kind::longWait, count).letFinish();
     };
     return {write, failure, UnifiedLauncherResult{item}.id()};
 }
@@ -81,24 +80,25 @@ void copyClipboard(LauncherContext& launcher, const StoredClipboardItem& item)
 }
 
 // The change answers false when the item has vanished.
-void changeHistory(UnifiedLauncherModel& model, const std::function<bool(ClipboardStorage&)>& change,
+void changeHistory(LauncherContext& launcher, const std::function<bool(ClipboardStorage&)>& change,
     const QString& success, const QString& failure)
 {
-    const auto work = [storage = model.services().storage, change] { return change(*storage); };
-    const auto report = [&model, success, failure](bool isDone) { model.refreshAndSay(isDone ? success : failure); };
-    attempt(model, failure, work, report);
+    const auto work = [storage = launcher.services().storage, change] { return change(*storage); };
+    const auto report = [&launcher, success, failure](
+                            bool isDone) { launcher.model().refreshAndSay(isDone ? success : failure); };
+    attempt(launcher, failure, work, report);
 }
 
-void togglePinned(UnifiedLauncherModel& model, const StoredClipboardItem& item)
+void togglePinned(LauncherContext& launcher, const StoredClipboardItem& item)
 {
     const auto toggle = [item](ClipboardStorage& storage) { return storage.setPinned(item.id, !item.pinned); };
-    changeHistory(model, toggle, Marks::pinStatus(!item.pinned), u"Pin action failed."_s);
+    changeHistory(launcher, toggle, Marks::pinStatus(!item.pinned), u"Pin action failed."_s);
 }
 
-void toggleFavorite(UnifiedLauncherModel& model, const StoredClipboardItem& item)
+void toggleFavorite(LauncherContext& launcher, const StoredClipboardItem& item)
 {
     const auto toggle = [item](ClipboardStorage& storage) { return storage.setFavorite(item.id, !item.favorite); };
-    changeHistory(model, toggle, Marks::favoriteStatus(!item.favorite), u"Favorite action failed."_s);
+    changeHistory(launcher, toggle, Marks::favoriteStatus(!item.favorite), u"Favorite action failed."_s);
 }
 
 // As its row does, but for a long text.
@@ -118,7 +118,7 @@ void requestDelete(LauncherContext& launcher, const StoredClipboardItem& item)
     };
     confirmDeletion(launcher, u"Delete clipboard item?"_s,
         nameOf(item) + u"\n\nThis removes the selected item from Dravlin history. This action cannot be undone."_s,
-        [&launcher, remove] { changeHistory(launcher.model(), remove, u"Deleted"_s, u"Delete failed."_s); });
+        [&launcher, remove] { changeHistory(launcher, remove, u"Deleted"_s, u"Delete failed."_s); });
 }
 
 }
@@ -178,9 +178,9 @@ void RowKinds::perform(LauncherAction action, const StoredClipboardItem& item, L
     case LauncherAction::copy:
         return copyClipboard(launcher, item);
     case LauncherAction::togglePinned:
-        return togglePinned(launcher.model(), item);
+        return togglePinned(launcher, item);
     case LauncherAction::toggleFavorite:
-        return toggleFavorite(launcher.model(), item);
+        return toggleFavorite(launcher, item);
     case LauncherAction::remove:
         return requestDelete(launcher, item);
     default:

@@ -29,7 +29,7 @@ void recordPaste(LauncherContext& launcher, const QString& path)
 {
     const auto record = [path, usage = launcher.services().fileUsage](
                             std::stop_token) { usage->recordOpen(path, currentDate()); };
-    Background::run(&launcher.model(), Background::Kind::longWait, record, [](std::future<void>) {}).letFinish();
+    Background::run(&launcher.model(), Background::Kind::longWait, record).letFinish();
 }
 
 void pasteFileIntoPreviousApp(LauncherContext& launcher, const QString& path)
@@ -99,9 +99,9 @@ void RowKinds::perform(LauncherAction action, const FileSearchMatch& match, Laun
     case LauncherAction::copyFilePath:
         return copyFilePath(launcher, item.path);
     case LauncherAction::togglePinned:
-        return Marks::togglePinned(launcher.model(), launcher.services().fileUsage, item.path);
+        return Marks::togglePinned(launcher, launcher.services().fileUsage, item.path);
     case LauncherAction::toggleFavorite:
-        return Marks::toggleFavorite(launcher.model(), launcher.services().fileUsage, item.path);
+        return Marks::toggleFavorite(launcher, launcher.services().fileUsage, item.path);
     default:
         return;
     }

@@ -38,16 +38,16 @@ LauncherMarks Marks::of(const UsageStore& usage, const QString& key)
     return {isPinned, isFavorite};
 }
 
-void Marks::togglePinned(UnifiedLauncherModel& model, const std::shared_ptr<UsageStore>& usage, const QString& key)
+void Marks::togglePinned(LauncherContext& launcher, const std::shared_ptr<UsageStore>& usage, const QString& key)
 {
     attempt(
-        model, u"Pin action failed."_s, [usage, key] { return usage->togglePinned(key); },
-        [&model](bool isPinned) { model.refreshAndSay(pinStatus(isPinned)); });
+        launcher, u"Pin action failed."_s, [usage, key] { return usage->togglePinned(key); },
+        [&launcher](bool isPinned) { launcher.model().refreshAndSay(pinStatus(isPinned)); });
 }
 
-void Marks::toggleFavorite(UnifiedLauncherModel& model, const std::shared_ptr<UsageStore>& usage, const QString& key)
+void Marks::toggleFavorite(LauncherContext& launcher, const std::shared_ptr<UsageStore>& usage, const QString& key)
 {
     attempt(
-        model, u"Favorite action failed."_s, [usage, key] { return usage->toggleFavorite(key); },
-        [&model](bool isFavorite) { model.refreshAndSay(favoriteStatus(isFavorite)); });
+        launcher, u"Favorite action failed."_s, [usage, key] { return usage->toggleFavorite(key); },
+        [&launcher](bool isFavorite) { launcher.model().refreshAndSay(favoriteStatus(isFavorite)); });
 }

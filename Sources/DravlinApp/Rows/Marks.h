@@ -5,7 +5,7 @@
 
 #include <memory>
 
-class UnifiedLauncherModel;
+class LauncherContext;
 class UsageStore;
 
 // Pins and favourites look and read the same on every kind of row.
@@ -21,7 +21,7 @@ QString favoriteStatus(bool isFavorite);
 
 // Of the kinds whose marks are kept with their uses.
 LauncherMarks of(const UsageStore& usage, const QString& key);
-void togglePinned(UnifiedLauncherModel& model, const std::shared_ptr<UsageStore>& usage, const QString& key);
-void toggleFavorite(UnifiedLauncherModel& model, const std::shared_ptr<UsageStore>& usage, const QString& key);
+void togglePinned(LauncherContext& launcher, const std::shared_ptr<UsageStore>& usage, const QString& key);
+void toggleFavorite(LauncherContext& launcher, const std::shared_ptr<UsageStore>& usage, const QString& key);
 
 }

@@ -31,7 +31,7 @@ void deliverSnippet(LauncherContext& launcher, const SnippetMatch& match, Use us
         else
             pasteGeneratedText(launcher, expansion.content, name);
     };
-    attempt(launcher.model(), u"Snippet expansion failed."_s, expand, expanded);
+    attempt(launcher, u"Snippet expansion failed."_s, expand, expanded);
 }
 
 }

@@ -64,7 +64,7 @@ void primeIndex(const auto& store)
         return;
     const auto build = [store](std::stop_token) { store->searchIndex(); };
     QTimer::singleShot(0, qApp, [build] { // when the start no longer needs the processors
-        Background::run(qApp, Background::Kind::computation, build, [](std::future<void>) {}).letFinish();
+        Background::run(qApp, Background::Kind::computation, build).letFinish();
     });
 }
 
@@ -73,7 +73,7 @@ void warmUp(const LauncherServices& services)
 {
     services.fileSearchProvider->primeIndex();
     const auto read = [catalog = services.applicationCatalog](std::stop_token) { catalog->allApplications(); };
-    Background::run(qApp, Background::Kind::computation, read, [](std::future<void>) {}).letFinish();
+    Background::run(qApp, Background::Kind::computation, read).letFinish();
     primeIndex(services.productivityStore);
     primeIndex(services.workspaceStore);
 }

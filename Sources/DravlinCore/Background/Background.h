@@ -86,4 +86,11 @@ Task run(QObject* asker, Kind kind, Work work, Answer answer)
     return Task(std::move(interest));
 }
 
+// For work that nobody waits for. Where it throws, the log tells, as for every answer that throws.
+template <typename Work>
+Task run(QObject* asker, Kind kind, Work work)
+{
+    return run(asker, kind, std::move(work), [](std::future<void> done) { done.get(); });
+}
+
 }

@@ -57,15 +57,26 @@ void throwIfSet(GError* reported)
     throw Error(KeyringError::failure, {QString::fromUtf8(g_quark_to_string(error->domain)), error->code});
 }
 
+GLib::Owned<SecretService> keyring()
+{
+    GError* error = nullptr;
+    GLib::Owned<SecretService> service(secret_service_get_sync(SECRET_SERVICE_NONE, nullptr, &error));
+    throwIfSet(error);
+    return service;
+}
+
+// libsecret's own search would go on to ask for all that the keyring knows of the item, which takes twice as long.
 bool isStored(const Keyring::Item& item)
 {
     GError* error = nullptr;
-    GList* const found =
-        secret_password_searchv_sync(schema(), attributesOf(item).get(), SECRET_SEARCH_NONE, nullptr, &error);
+    const GLib::Owned<GVariant> found(g_dbus_proxy_call_sync(G_DBUS_PROXY(keyring().get()), "SearchItems",
+        g_variant_new_parsed(
+            "({'service': %s, 'account': %s},)", qUtf8Printable(item.service), qUtf8Printable(item.account)),
+        G_DBUS_CALL_FLAGS_NONE, -1, nullptr, &error));
     throwIfSet(error);
-    const bool isFound = found != nullptr;
-    g_list_free_full(found, g_object_unref);
-    return isFound;
+    const GLib::Owned<GVariant> unlocked(g_variant_get_child_value(found.get(), 0));
+    const GLib::Owned<GVariant> locked(g_variant_get_child_value(found.get(), 1));
+    return g_variant_n_children(unlocked.get()) + g_variant_n_children(locked.get()) > 0;
 }
 
 // To libsecret, a dismissed prompt is the same as an item that isn't there.
@@ -115,7 +126,7 @@ std::optional<QByteArray> Keyring::secret(const Item& item, std::stop_token stop
 {
     const auto lookUp = [item]() -> std::optional<QByteArray> {
         GError* error = nullptr;
-        const Value value(secret_password_lookupv_binary_sync(schema(), attributesOf(item).get(), nullptr, &error),
+        const Value value(secret_service_lookup_sync(nullptr, schema(), attributesOf(item).get(), nullptr, &error),
             secret_value_unref);
         throwIfSet(error);
         if (!value) {
@@ -134,7 +145,7 @@ void Keyring::store(const Item& item, const QString& label, const QByteArray& se
     const auto write = [item, label, secret] {
         GError* error = nullptr;
         const Value value(secret_value_new(secret.constData(), secret.size(), "text/plain"), secret_value_unref);
-        const bool isWritten = secret_password_storev_binary_sync(schema(), attributesOf(item).get(),
+        const bool isWritten = secret_service_store_sync(nullptr, schema(), attributesOf(item).get(),
             SECRET_COLLECTION_DEFAULT, qUtf8Printable(label), value.get(), nullptr, &error);
         throwIfSet(error);
         if (!isWritten)
@@ -148,11 +159,11 @@ void Keyring::remove(const Item& item, std::stop_token stop)
     const auto clear = [item] {
         GError* error = nullptr;
         // Clearing passes over what is locked, and this unlocks it.
-        g_list_free_full(
-            secret_password_searchv_sync(schema(), attributesOf(item).get(), SECRET_SEARCH_UNLOCK, nullptr, &error),
+        g_list_free_full(secret_service_search_sync(
+                             nullptr, schema(), attributesOf(item).get(), SECRET_SEARCH_UNLOCK, nullptr, &error),
             g_object_unref);
         throwIfSet(error);
-        secret_password_clearv_sync(schema(), attributesOf(item).get(), nullptr, &error);
+        secret_service_clear_sync(nullptr, schema(), attributesOf(item).get(), nullptr, &error);
         throwIfSet(error);
         throwIfStored(item);
     };
@@ -163,10 +174,8 @@ bool Keyring::isUnlocked(std::stop_token stop)
 {
     const auto look = [] {
         GError* error = nullptr;
-        const GLib::Owned<SecretService> service(secret_service_get_sync(SECRET_SERVICE_NONE, nullptr, &error));
-        throwIfSet(error);
         const GLib::Owned<SecretCollection> collection(secret_collection_for_alias_sync(
-            service.get(), SECRET_COLLECTION_DEFAULT, SECRET_COLLECTION_NONE, nullptr, &error));
+            keyring().get(), SECRET_COLLECTION_DEFAULT, SECRET_COLLECTION_NONE, nullptr, &error));
         throwIfSet(error);
         return collection && !secret_collection_get_locked(collection.get());
     };

@@ -1,5 +1,6 @@
 #include "Actions/Opening.h"
 
+#include "Actions/Attempt.h"
 #include "Actions/Delivery.h"
 #include "DravlinApp/Actions/TestLauncher.h"
 
@@ -30,4 +31,28 @@ TEST(OpeningTests, oneThatHangsHoldsUpNothingElse)
     EXPECT_EQ(starts, 1);
     returned.set_value();
     EXPECT_TRUE(QTest::qWaitFor([&] { return !model.isAtWork(); }));
+}
+
+TEST(OpeningTests, tellsOfAFailureThatComesAfterTheLauncherHasClosed)
+{
+    TestLauncher launcher;
+    const QString failure = u"It failed."_s;
+    const auto fail = [] { throw std::runtime_error("as planned"); };
+    const std::function<void()> actions[] = {
+        [&] {
+            openElsewhere(launcher, {u"file:gone"_s, fail, failure});
+        },
+        [&] {
+            copyToClipboard(launcher, {fail, failure}, [] {});
+        },
+        [&] { attempt(launcher, failure, fail, [] {}); },
+    };
+    for (const auto& act : actions) {
+        launcher.model().setStatusMessage({});
+        act();
+        launcher.dismiss();
+        ASSERT_TRUE(launcher.says(failure));
+        launcher.show();
+        EXPECT_TRUE(launcher.says(failure));
+    }
 }

@@ -21,13 +21,27 @@ public:
     void takeKeyboardBack() override { state = State::open; }
     void say(const QString& message) override
     {
-        state = State::open;
+        if (state != State::open)
+            show();
         m_model.setStatusMessage(message);
     }
-    void leaveWord(const QString& message) override { m_model.setStatusMessage(message); }
+    void leaveWord(const QString& message) override
+    {
+        m_model.setStatusMessage(message);
+        m_unread = state == State::open ? std::nullopt : std::optional(message);
+    }
     void sendWord(const QString& message) override { leaveWord(message); }
     std::optional<ApplicationWindow> previousWindow() const override { return target; }
     void prepareForDedicatedToolWindow() override { state = State::hidden; }
+
+    // As the user does. What was said since it closed is forgotten, unless it was left for them.
+    void show()
+    {
+        state = State::open;
+        m_model.resetForPresentation();
+        if (m_unread)
+            m_model.setStatusMessage(std::exchange(m_unread, std::nullopt));
+    }
 
     // Waits until that is the status, and the list has settled.
     testing::AssertionResult says(const QString& message) const
@@ -45,5 +59,6 @@ private:
 
     UnifiedLauncherModel m_model;
     QWidget m_window;
+    std::optional<QString> m_unread;
     std::map<QString, std::any> m_toolWindows;
 };

@@ -133,6 +133,9 @@ TEST_F(ScreenAwarenessDesktopTests, forgetsACaptureThatItsClosingCallsOff)
 TEST_F(ScreenAwarenessDesktopTests, saysWhatKeepsItFromReading)
 {
     const WindowOfAnotherProgram blank("Blank", {});
+    open(u"Harbour"_s);
+    capture();
+    ASSERT_TRUE(window().says(u"Review the extracted text. It is sent only if you choose Analyze with AI."_s));
     const auto fails = [&](const auto& target, const QString& sentence) {
         open(target);
         capture();

@@ -30,7 +30,7 @@ TEST_F(FileIndexTests, findsWhatALookAtEachFileFinds)
     constexpr FileRelevance relevance{.folder = 18, .file = -4};
     for (const QString& typed : {u"re"_s, u"REPORT"_s, u"report.pdf"_s, u"pdf"_s, u"résumé"_s, u"résumé"_s, u"rf"_s,
              u"~/caf"_s, u"/data/pro"_s, u"data projects tax 2024 re"_s, u"/data/report.pdf"_s, u"tax"_s, u".."_s,
-             u"本語"_s, u"xyz"_s, u"ar"_s, u"house red"_s}) {
+             u"本語"_s, u"xyz"_s, u"ar"_s, u"house red"_s, u"final"_s}) {
         QList<FileSearchMatch> matches;
         for (const auto& [item, none] : all) {
             if (const auto score = textScore(typed, item))

@@ -37,7 +37,7 @@ TEST(ResultMergingTests, listsTheBestFirst)
     const SourceAnswers answers = {
         {0, {{copied(u"9"_s, 220), copied(u"5"_s, 220), copied(u"7"_s, 220)}}},
         {1, {{{CalculationResult{u"2+2"_s, u"4"_s, {}}, 1460}}}},
-        {2, {{command(u"item10"_s, 220), command(u"Item2"_s, 220), command(u"a"_s, 100)}}},
+        {2, {{command(u"item10"_s, 220), command(u"Item2"_s, 220), command(u"a"_s, 100), command(u"a"_s, 90)}}},
     };
     const QStringList all = {u"calculation:2+2:4"_s, u"clipboard:9"_s, u"clipboard:5"_s, u"clipboard:7"_s,
         u"command:item10"_s, u"command:Item2"_s, u"command:a"_s};

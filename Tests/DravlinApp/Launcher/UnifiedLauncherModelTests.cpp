@@ -1,5 +1,6 @@
 #include "Launcher/UnifiedLauncherModel.h"
 
+#include "Background/Pause.h"
 #include "Base/Files.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
 #include "Queries/LauncherSources.h"
@@ -303,4 +304,22 @@ TEST_F(UnifiedLauncherModelTests, listsTheOtherSourcesWhenOneHangs)
     ASSERT_EQ(other.results().size(), 2);
     EXPECT_EQ(other.results().first().id(), u"calculation:39:answer"_s);
     EXPECT_EQ(calls, 2);
+}
+
+TEST_F(UnifiedLauncherModelTests, keepsAKeyForTheRowOfASlowSource)
+{
+    const LauncherSource sources[] = {
+        [](auto&, auto&) -> SourceQuery { return [](std::stop_token) { return SourceAnswer(); }; },
+        [](auto&, auto&) -> SourceQuery {
+            return [](std::stop_token stop) {
+                pause(400ms, stop); // longer than the rows of the others wait
+                return SourceAnswer{{{CalculationResult{u"slow"_s, u"row"_s, {}}}}};
+            };
+        },
+    };
+    UnifiedLauncherModel other({}, sources);
+    other.type(u"slow"_s);
+    bool hasRun = false;
+    other.withSelectedResult([&](const UnifiedLauncherResult&) { hasRun = true; });
+    EXPECT_TRUE(QTest::qWaitFor([&] { return hasRun; }));
 }

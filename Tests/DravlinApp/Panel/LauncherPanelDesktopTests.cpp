@@ -449,6 +449,12 @@ TEST_F(LauncherPanelDesktopTests, leavesKeysToAnInputMethodAtWork)
     QApplication::sendEvent(&field, &done);
     press(u"ctrl+1"_s);
     EXPECT_TRUE(comesTrue([this] { return m_model.query() == u"clip: "_s; }));
+
+    QApplication::sendEvent(&field, &composing);
+    m_launcher.hide();
+    open();
+    press(u"ctrl+1"_s);
+    EXPECT_TRUE(comesTrue([this] { return m_model.query() == u"clip: "_s; }));
 }
 
 TEST_F(LauncherPanelDesktopTests, followsThePreferencesWhileItIsOpen)
@@ -591,6 +597,6 @@ TEST_F(LauncherPanelDesktopTests, tellsWhereTheUserIsWhatItCannotShow)
             "--method org.freedesktop.DBus.Mock.GetMethodCalls Notify"_s.split(u' '));
     };
     ASSERT_TRUE(comesTrue([&] { return !shown().isEmpty(); }));
-    m_launcher.sendWord(u"Workflow cancelled."_s);
-    EXPECT_TRUE(comesTrue([&] { return shown().contains("Workflow cancelled."); }));
+    m_launcher.sendWord(u"Couldn’t open <Shoes> & more"_s);
+    EXPECT_TRUE(comesTrue([&] { return shown().contains("&lt;Shoes&gt; &amp; more"); }));
 }

@@ -19,7 +19,6 @@ protected:
     {
         copy("before the start");
         m_recorder.emplace(m_storage, Pasteboard::general());
-        QTest::qWait(2 * int(ClipboardMonitorConfiguration::defaultPollInterval.count()));
     }
 
     // Texts of the history, the newest first.

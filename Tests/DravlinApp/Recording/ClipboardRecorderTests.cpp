@@ -17,7 +17,6 @@ class WatchedPasteboard final : public Pasteboard {
 public:
     void copy(const QByteArray& text)
     {
-        ASSERT_TRUE(comesTrue([&] { return m_isWatched.load(); }));
         m_isTaken = false;
         write({{u"public.utf8-plain-text"_s, text}});
         ASSERT_TRUE(comesTrue([&] { return m_isTaken.load(); }));
@@ -26,7 +25,6 @@ public:
     qint64 changeCount() override
     {
         const qint64 count = m_real->changeCount();
-        m_isWatched = true;
         if (std::exchange(hasThreadRead, false))
             m_isTaken = true;
         return count;
@@ -44,7 +42,6 @@ private:
     static inline thread_local bool hasThreadRead = false;
 
     const std::shared_ptr<Pasteboard> m_real = named(u"watched"_s);
-    std::atomic<bool> m_isWatched = false;
     std::atomic<bool> m_isTaken = false;
 };
 

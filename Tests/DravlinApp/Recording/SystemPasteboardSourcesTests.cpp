@@ -22,6 +22,20 @@ protected:
         return types;
     }
 
+    // Another program copies while it is being read.
+    struct OvertakenPasteboard final : Pasteboard {
+        qint64 changeCount() override { return count; }
+        QSet<QString> typeNames() override { return {}; }
+        std::unique_ptr<PasteboardContents> contents() override
+        {
+            ++count;
+            return Pasteboard::named(u"sources"_s)->contents();
+        }
+        void write(const QList<PasteboardRepresentation>&) override { }
+        void waitUntilReplaced() override { }
+        qint64 count = 1;
+    };
+
     const std::shared_ptr<Pasteboard> m_pasteboard = Pasteboard::named(u"sources"_s);
     SystemPasteboardPayloadSource m_source{m_pasteboard};
 };
@@ -76,4 +90,6 @@ TEST_F(SystemPasteboardSourcesTests, readNothingOfALaterCopy)
     m_pasteboard->write({{u"public.utf8-plain-text"_s, "new"}});
     const qint64 now = m_pasteboard->changeCount();
     EXPECT_EQ(m_source.readPayload(now - 1, {}), PasteboardPayloadReadOutcome(PasteboardMovedOn{now}));
+    SystemPasteboardPayloadSource overtaken(std::make_shared<OvertakenPasteboard>());
+    EXPECT_EQ(overtaken.readPayload(1, {}), PasteboardPayloadReadOutcome(PasteboardMovedOn{2}));
 }

@@ -179,4 +179,7 @@ TEST_F(UpdateCenterTests, asksOnlyWhenAButtonIsPressed)
     download.click();
     EXPECT_TRUE(window.says(u"Downloaded and SHA-256 verified. Dravlin did NOT install or execute it."_s));
     EXPECT_TRUE(offers(false, true));
+    check.click();
+    EXPECT_TRUE(window.says(u"Verified update metadata received. No artifact has been downloaded yet."_s));
+    EXPECT_TRUE(offers(true, false));
 }

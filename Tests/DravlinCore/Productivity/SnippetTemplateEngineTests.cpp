@@ -63,8 +63,9 @@ TEST(SnippetTemplateEngineTests, writesTheTimeOfItsZone)
     for (const auto& [zone, expanded] : cases)
         EXPECT_EQ(SnippetTemplateEngine::expand(u"{{date}} {{time}} {{datetime}}"_s, contextIn(zone)), expanded);
 
-    const auto systemTime = QDateTime::fromMSecsSinceEpoch(1'704'067'200'000).toString(u"yyyy-MM-dd HH:mm");
-    EXPECT_EQ(SnippetTemplateEngine::expand(u"{{date}} {{time}}"_s, contextIn("no zone")), systemTime);
+    qputenv("TZ", "Asia/Tokyo");
+    EXPECT_EQ(SnippetTemplateEngine::expand(u"{{date}} {{time}}"_s, contextIn("no zone")), u"2024-01-01 09:00"_s);
+    qunsetenv("TZ");
 }
 
 TEST(SnippetTemplateEngineTests, drawsOneIdentifierForEachExpansion)

@@ -119,6 +119,9 @@ TEST(WaylandPasteboardDesktopTests, marksWhatPasswordManagersCopy)
         ASSERT_TRUE(comesTrue([&] { return pasteboard.changeCount() == before + 1; }));
         EXPECT_EQ(pasteboard.typeNames(),
             (QSet{plainText, u"x-kde-passwordManagerHint"_s, ClipboardSensitiveSourcePolicy::concealedType}));
+        passwordManager.offer({{"x-kde-passwordManagerHint", ""}, {"text/plain", "hunter2"}});
+        ASSERT_TRUE(comesTrue([&] { return pasteboard.changeCount() == before + 2; }));
+        EXPECT_TRUE(pasteboard.typeNames().contains(ClipboardSensitiveSourcePolicy::concealedType));
     }
 }
 

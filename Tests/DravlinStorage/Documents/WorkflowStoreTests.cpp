@@ -1,6 +1,7 @@
 #include "Documents/WorkflowStore.h"
 
 #include "DravlinStorage/Documents/DocumentTesting.h"
+#include "Support/FullDisk.h"
 
 namespace {
 
@@ -88,6 +89,7 @@ TEST_F(WorkflowStoreTests, staysAsItWasWhenItCannotSave)
     EXPECT_NE(almostFull, before);
     large.id = u"9"_s;
     EXPECT_EQ(failureOf([&] { store.save(large); }), u"archiveTooLarge"_s);
+    withFullDisk(0, [&] { EXPECT_NE(failureOf([&] { store.save(workflow(u"9"_s, u"Lost"_s)); }), QString()); });
     EXPECT_EQ(contentsOf(file), almostFull);
     EXPECT_EQ(store.workflow(u"9"_s), workflow(u"9"_s));
 }

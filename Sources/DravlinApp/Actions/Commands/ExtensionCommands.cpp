@@ -68,20 +68,21 @@ void runExtensionCommand(LauncherContext& launcher, const CommandRequest& reques
         launcher.leaveWord(u"Extension completed"_s);
         copyOutput(launcher, result.response);
     };
-    attempt(launcher.model(), u"Extension host could not run the command."_s, run, report);
+    attempt(launcher, u"Extension host could not run the command."_s, run, report);
 }
 
-void showAnswer(UnifiedLauncherModel& model, const Occasion& asked, const CommandID& command,
+void showAnswer(LauncherContext& launcher, const Occasion& asked, const CommandID& command,
     const SDKExtensionInvocationResult& result)
 {
+    UnifiedLauncherModel& model = launcher.model();
     const auto& answer = result.response.response;
     if (!answer) {
         const auto timedOut = u"SDK extension timed out"_s;
         refreshUnlessQuarantined(model, result);
-        return model.setStatusMessage(failureText(result, u"SDK extension"_s, timedOut));
+        return launcher.sendWord(failureText(result, u"SDK extension"_s, timedOut));
     }
     if (answer->status == ExtensionSDKInvocationStatus::error)
-        return model.setStatusMessage(answer->message);
+        return launcher.sendWord(answer->message.value());
     const qsizetype count = answer->results.size();
     model.present(asked, sdkLauncherResults(answer->results, command),
         count == 0 ? u"SDK extension completed with no results"_s
@@ -93,14 +94,13 @@ void runSDKExtensionCommand(LauncherContext& launcher, const CommandRequest& req
     const auto client = launcher.services().sdkExtensionHostClient;
     if (!client)
         return launcher.say(u"SDK extension host is unavailable."_s);
-    UnifiedLauncherModel& model = launcher.model();
     const auto run = [client, request](
                          std::stop_token stop) { return client->run(request.command.id, request.argument, stop); };
-    const auto report = [&model, asked = model.occasion(), id = request.command.id](
-                            const SDKExtensionInvocationResult& result) { showAnswer(model, asked, id, result); };
+    const auto report = [&launcher, asked = launcher.model().occasion(), id = request.command.id](
+                            const SDKExtensionInvocationResult& result) { showAnswer(launcher, asked, id, result); };
     // It can do nothing but answer, so the next run calls it off, and so does quitting.
     launcher.kept<Background::Task>("sdk.run"_L1) =
-        attemptUntilStopped(model, u"SDK extension host could not run the command."_s, run, report);
+        attemptUntilStopped(launcher, u"SDK extension host could not run the command."_s, run, report);
 }
 
 // Gives how many commands there are now. Without its folder, a catalog would only seem empty.
@@ -127,7 +127,7 @@ void reloadExtensions(LauncherContext& launcher, const CommandRequest&)
         model.setStatusMessage(u"Loaded %1 extension command%2 · SDK %3"_s.arg(
             QString::number(count), count == 1 ? u""_s : u"s"_s, QString::number(counts.second)));
     };
-    attempt(model, Unavailable::extensions, reload, report);
+    attempt(launcher, Unavailable::extensions, reload, report);
 }
 
 void clearExtensionQuarantine(LauncherContext& launcher, const CommandRequest&)
@@ -144,7 +144,7 @@ void clearExtensionQuarantine(LauncherContext& launcher, const CommandRequest&)
     };
     UnifiedLauncherModel& model = launcher.model();
     attempt(
-        model, Unavailable::extensions, clear, [&model] { model.refreshAndSay(u"Extension quarantine cleared"_s); });
+        launcher, Unavailable::extensions, clear, [&model] { model.refreshAndSay(u"Extension quarantine cleared"_s); });
 }
 
 void openSDKExtensionManager(LauncherContext& launcher, const CommandRequest&)
@@ -169,7 +169,7 @@ void openExtensionsFolder(LauncherContext& launcher, const CommandRequest&)
         if (!asked.isOver())
             launcher.hide();
     };
-    attempt(launcher.model(), u"Could not open the Extensions folder."_s, open, uncover);
+    attempt(launcher, u"Could not open the Extensions folder."_s, open, uncover);
 }
 
 }

@@ -28,7 +28,7 @@ void openDesktopSettings(LauncherContext& launcher, const CommandRequest&)
         if (!asked.isOver())
             launcher.hide();
     };
-    attempt(launcher.model(), u"Settings could not be opened."_s, Launch::desktopSettings, uncover);
+    attempt(launcher, u"Settings could not be opened."_s, Launch::desktopSettings, uncover);
 }
 
 void showAbout(LauncherContext& launcher, const CommandRequest&)

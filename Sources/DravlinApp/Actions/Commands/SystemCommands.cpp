@@ -18,12 +18,14 @@ void runSystemCommand(LauncherContext& launcher, const CommandRequest& request)
         return SystemCommandExecutor::execute(id, previous);
     };
     const auto report = [&launcher, id, asked = launcher.model().occasion()](const Outcome& outcome) {
+        if (!outcome.isSuccess)
+            return launcher.sendWord(outcome.message);
         launcher.model().setStatusMessage(outcome.message);
         const bool hides = std::ranges::find(hidingCommands, id) != std::end(hidingCommands);
-        if (outcome.isSuccess && hides && !asked.isOver())
+        if (hides && !asked.isOver())
             launcher.hide();
     };
-    attempt(launcher.model(), u"System command failed."_s, execute, report);
+    attempt(launcher, u"System command failed."_s, execute, report);
 }
 
 }

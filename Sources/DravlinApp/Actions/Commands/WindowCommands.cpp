@@ -48,11 +48,13 @@ QString statusOfCapture(const Outcome& outcome)
 void moveWindow(LauncherContext& launcher, const std::function<Outcome()>& move)
 {
     const auto report = [&launcher, asked = launcher.model().occasion()](const Outcome& outcome) {
-        launcher.model().setStatusMessage(statusOfMove(outcome));
-        if (outcome.kind == Outcome::Kind::succeeded && !asked.isOver())
+        if (outcome.kind != Outcome::Kind::succeeded)
+            return launcher.sendWord(statusOfMove(outcome));
+        launcher.model().setStatusMessage(outcome.message);
+        if (!asked.isOver())
             launcher.dismiss();
     };
-    attempt(launcher.model(), notMovable, move, report);
+    attempt(launcher, notMovable, move, report);
 }
 
 template <DisplayRole direction>
@@ -87,12 +89,12 @@ void captureAndSaveWindowLayout(LauncherContext& launcher, const QString& name)
     const auto capture = [name, target = launcher.pasteTarget()] {
         return WindowManagementService::shared().captureCurrentLayout(name, target);
     };
-    const auto save = [&model](const std::variant<SavedWindowLayout, Outcome>& captured) {
+    const auto save = [&launcher, &model](const std::variant<SavedWindowLayout, Outcome>& captured) {
         std::visit(Overloaded{[&](const SavedWindowLayout& layout) { saveWindowLayout(model, layout); },
-                       [&](const Outcome& outcome) { model.setStatusMessage(statusOfCapture(outcome)); }},
+                       [&](const Outcome& outcome) { launcher.sendWord(statusOfCapture(outcome)); }},
             captured);
     };
-    attempt(model, notMovable, capture, save);
+    attempt(launcher, notMovable, capture, save);
 }
 
 void promptWindowLayoutName(LauncherContext& launcher, const CommandRequest&)

@@ -105,9 +105,8 @@ private:
     const FixtureHistory m_history{u"soak"_s};
     const PrivateSuite m_suite = newPolicySuite();
     const std::shared_ptr<Pasteboard> m_pasteboard = newPrivatePasteboard();
-    // The first copy may be there before the monitor's first look.
     const ClipboardRecorder m_recorder{m_history.storage, m_pasteboard,
-        {{.pollInterval = pollInterval, .bufferCapacity = 2, .emitInitialSnapshot = true},
+        {{.pollInterval = pollInterval, .bufferCapacity = 2},
             std::make_shared<UserDefaultsClipboardExclusionStore>(m_suite.name()), fixtureApplication()}};
     int m_copyCount = 0;
     ProcessResources m_atStart;

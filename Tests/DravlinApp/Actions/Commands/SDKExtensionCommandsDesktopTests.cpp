@@ -86,6 +86,12 @@ TEST_F(SDKExtensionCommandsDesktopTests, saysHowARunEnded)
     performCommand(launcher, CommandID{u"extensions.clear-quarantine"_s});
     EXPECT_TRUE(launcher.says(u"Extension quarantine cleared"_s));
     EXPECT_EQ(model.results().size(), 1);
+
+    run(u"ext: do ({...answer, status: 'error', message: 'Too late'})"_s);
+    launcher.hide();
+    ASSERT_TRUE(launcher.says(u"Too late"_s));
+    launcher.show();
+    EXPECT_TRUE(launcher.says(u"Too late"_s));
 }
 
 TEST_F(SDKExtensionCommandsDesktopTests, nextRunCallsOffTheOneBefore)

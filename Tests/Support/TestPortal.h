@@ -2,8 +2,8 @@
 
 #include "Support/Programs.h"
 
-// Stands in for the portal of a Wayland desktop, with its RemoteDesktop and GlobalShortcuts interfaces, and for the user
-// who answers its question about the first.
+// Stands in for the portal of a Wayland desktop, with its RemoteDesktop and GlobalShortcuts interfaces, and for the
+// user who answers its question about the first.
 class TestPortal {
 public:
     enum class Answer { allow, refuse, cancel, none, crash }; // the first three as the portal numbers them

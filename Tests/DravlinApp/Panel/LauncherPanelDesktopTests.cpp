@@ -38,9 +38,8 @@ bool isActive(const QString& title)
 // Qt and the window manager hear of it one after the other.
 bool hasKeyboard(const QWidget& window)
 {
-    return comesTrue([&] {
-        return QApplication::activeWindow() == &window && ApplicationWindows::isActive(desktopWindow(window));
-    });
+    return comesTrue(
+        [&] { return QApplication::activeWindow() == &window && ApplicationWindows::isActive(desktopWindow(window)); });
 }
 
 bool isInFront(const QWidget& window)

@@ -309,6 +309,7 @@ void UnifiedLauncherModel::publish()
 
     const bool isFinished = m_awaited.empty();
     if (isFinished) {
+        m_patience.stop(); // else the same list would be painted twice
         m_isLoading = false;
         m_isComplete = true;
         m_canLoadMore = page.hasMore && m_page < lastPage && m_search->limit < LauncherSearch::maximumLimit;

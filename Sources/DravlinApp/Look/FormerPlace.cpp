@@ -77,9 +77,12 @@ private:
         });
     }
 
-    // Or a dialog of it does. By now Qt has no active window.
+    // Or a dialog of it does, or a list of completions, which has no owner. By now Qt has no active window.
     bool hasKeyboard() const
     {
+        const QWidget* const list = QApplication::activePopupWidget();
+        if (list && list->focusProxy())
+            return list->focusProxy()->window() == &m_window;
         const QWindow* focused = QGuiApplication::focusWindow();
         while (focused && focused != m_window.windowHandle())
             focused = focused->transientParent();

@@ -1,6 +1,7 @@
 #include "DravlinApp/Shell/RunningDravlin.h"
 
 #include "Base/Files.h"
+#include "Documents/ProductivityStore.h"
 #include "DravlinApp/Viewer.h"
 
 #include <QTemporaryDir>
@@ -119,6 +120,22 @@ TEST_F(UserRecordsDesktopTests, pasteASnippetIntoAnotherProgram)
     create(u"add snippet"_s, u"Greeting\thi\t\t\t\t\tDear {{arg}},"_s);
     run(u"snip: hi Ann Lee"_s);
     EXPECT_TRUE(fieldHolds(u"Dear Ann Lee,"_s));
+}
+
+TEST_F(UserRecordsDesktopTests, areFoundOnceASyncHasBroughtThem)
+{
+    start();
+    Snippet greeting;
+    greeting.id = greeting.name = u"Greeting"_s;
+    greeting.content = u"Dear all,"_s;
+    ProductivityStore(ProductivityStorePaths::applicationSupport()).upsertSnippet(greeting);
+    press(u"alt+space"_s);
+    ASSERT_TRUE(opens());
+    type(u"greeting"_s);
+    EXPECT_TRUE(comesTrue([&] {
+        press(u"Return"_s);
+        return m_field.text() == "Dear all,"_L1;
+    }));
 }
 
 TEST_F(UserRecordsDesktopTests, openAQuicklinkWithAnArgument)

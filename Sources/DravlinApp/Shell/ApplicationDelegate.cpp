@@ -6,7 +6,6 @@
 #include "Commands/DravlinShortcutCatalog.h"
 #include "Desktop/DesktopWords.h"
 #include "Desktop/Notification.h"
-#include "Desktop/WaylandDesktop.h"
 #include "Documents/ProductivityStore.h"
 #include "Documents/WindowLayoutStore.h"
 #include "Documents/WorkspaceStore.h"
@@ -17,6 +16,7 @@
 #include "Settings/FirstRunExperienceStore.h"
 #include "Shell/StartOrLog.h"
 #include "Shell/Welcome.h"
+#include "Wayland/WaylandDesktop.h"
 
 using namespace Qt::StringLiterals;
 

@@ -1,6 +1,6 @@
 #include "Queries/LauncherSources.h"
 
-#include "Commands/BuiltinCommands.h"
+#include "Actions/BuiltinCommands.h"
 #include "Documents/WorkspaceStore.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
 #include "DravlinApp/Viewer.h"

@@ -164,7 +164,7 @@ TEST_F(UserRecordsDesktopTests, carryEverythingToAFreshHome)
     const QByteArray fileDialog = activeWindow();
     press(u"Return"_s);
     ASSERT_TRUE(comesTrue([&] { return !QList{QByteArray(), fileDialog, m_panel}.contains(activeWindow()); }));
-    press(u"Return"_s);
+    xdotool({u"key"_s, u"Tab"_s, u"Return"_s}); // Return alone cancels
     ASSERT_TRUE(comesTrue([&] { return activeWindow() == m_panel; }));
 
     quit(); // which waits for the import

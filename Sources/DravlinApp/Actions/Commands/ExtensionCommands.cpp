@@ -11,6 +11,7 @@
 #include "Hosts/SDKExtensionHostClient.h"
 #include "Launcher/Unavailable.h"
 #include "SDK/ExtensionSDKProtocol.h"
+#include "Text/Characters.h"
 
 using namespace Qt::StringLiterals;
 
@@ -32,6 +33,24 @@ QString failureText(const HostClientResult<Response>& result, const QString& kin
         break;
     }
     Q_UNREACHABLE();
+}
+
+// Programs tell last why they fail, and some interpreters add where it was.
+QString reasonIn(const QString& errors)
+{
+    const QStringList lines = errors.split(u'\n', Qt::SkipEmptyParts);
+    const auto named =
+        std::find_if(lines.rbegin(), lines.rend(), [](const QString& line) { return line.contains(": "_L1); });
+    constexpr qsizetype roomBehindTheFailure = 200;
+    const QString reason = named == lines.rend() ? lines.value(lines.size() - 1) : *named;
+    return Characters::first(reason, roomBehindTheFailure).simplified();
+}
+
+QString failureText(const ExtensionInvocationResult& result)
+{
+    const QString failure = failureText(result, u"Extension"_s, u"Extension command timed out"_s);
+    const QString reason = reasonIn(result.response.errorOutput);
+    return reason.isEmpty() ? failure : failure + (failure.endsWith(u'.') ? u" "_s : u". "_s) + reason;
 }
 
 // A quarantined extension keeps its row until the next search. Else one more Return would open what stood below.
@@ -64,7 +83,7 @@ void runExtensionCommand(LauncherContext& launcher, const CommandRequest& reques
     const auto report = [&launcher](const ExtensionInvocationResult& result) {
         refreshUnlessQuarantined(launcher.model(), result);
         if (result.response.failure())
-            return launcher.sendWord(failureText(result, u"Extension"_s, u"Extension command timed out"_s));
+            return launcher.sendWord(failureText(result));
         launcher.leaveWord(u"Extension completed"_s);
         copyOutput(launcher, result.response);
     };

@@ -76,7 +76,8 @@ TEST_F(ExtensionCommandsDesktopTests, copiesWhatASuccessfulRunPrints)
         {u"echo ' '"_s, u"Extension completed"_s, "Ada"},
         {u"echo half; exit 3"_s, u"Extension command exited with code 3."_s, "Ada"},
         {u"kill -KILL $PPID"_s, u"Extension host could not run the command."_s, "Ada"},
-        {u"false"_s, u"Extension failed repeatedly and was quarantined"_s, "Ada"},
+        {u"printf 'run.js:1\\n\\nTypeError: no\\n  at run.js:1:5\\n\\nnode 18\\n' >&2; false"_s,
+            u"Extension failed repeatedly and was quarantined. TypeError: no"_s, "Ada"},
     };
     for (const auto& [script, status, copied] : cases) {
         run(script);

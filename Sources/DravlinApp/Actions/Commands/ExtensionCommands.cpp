@@ -4,6 +4,7 @@
 #include "Actions/Delivery.h"
 #include "Applications/Launch.h"
 #include "Catalogs/ExtensionCatalog.h"
+#include "Catalogs/ExtensionFolders.h"
 #include "Catalogs/SDKExtensionCatalog.h"
 #include "ExtensionManager/SDKExtensionManagerController.h"
 #include "Extensions/ExtensionManifestValidator.h"
@@ -122,14 +123,18 @@ void runSDKExtensionCommand(LauncherContext& launcher, const CommandRequest& req
         attemptUntilStopped(launcher, u"SDK extension host could not run the command."_s, run, report);
 }
 
-// Gives how many commands there are now. Without its folder, a catalog would only seem empty.
+// Gives how many commands there are now, and adds what isn't. Without its folder, a catalog would only seem empty.
 template <typename Catalog>
-qsizetype reloaded(const std::shared_ptr<Catalog>& catalog)
+qsizetype reload(const std::shared_ptr<Catalog>& catalog, QStringList& leftOut)
 {
     if (!catalog)
         return 0;
     catalog->paths().prepare();
-    return catalog->reload().commands.size();
+    const auto snapshot = catalog->reload();
+    leftOut += snapshot.leftOut;
+    for (const QString& id : snapshot.quarantinedExtensionIDs)
+        leftOut.append(id + " is in quarantine"_L1);
+    return snapshot.commands.size();
 }
 
 void reloadExtensions(LauncherContext& launcher, const CommandRequest&)
@@ -138,15 +143,23 @@ void reloadExtensions(LauncherContext& launcher, const CommandRequest&)
     const auto sdk = launcher.services().sdkExtensionCatalog;
     if (!scripts && !sdk)
         return launcher.say(Unavailable::extensions);
-    const auto reload = [scripts, sdk] { return std::pair(reloaded(scripts), reloaded(sdk)); };
-    UnifiedLauncherModel& model = launcher.model();
-    const auto report = [&model, asked = model.occasion()](const std::pair<qsizetype, qsizetype>& counts) {
-        const qsizetype count = counts.first + counts.second;
-        model.leadTo(u"ext: "_s, asked);
-        model.setStatusMessage(u"Loaded %1 extension command%2 · SDK %3"_s.arg(
-            QString::number(count), count == 1 ? u""_s : u"s"_s, QString::number(counts.second)));
+    const auto work = [scripts, sdk] {
+        QStringList leftOut;
+        const qsizetype scriptCommands = reload(scripts, leftOut);
+        const qsizetype sdkCommands = reload(sdk, leftOut);
+        const qsizetype count = scriptCommands + sdkCommands;
+        for (const QString& extension : leftOut) // the status has no room for all
+            qWarning("Left out of the extensions: %s", qUtf8Printable(extension));
+        return u"Loaded %1 extension command%2 · SDK %3"_s.arg(
+                   QString::number(count), count == 1 ? u""_s : u"s"_s, QString::number(sdkCommands))
+            + (leftOut.isEmpty() ? QString() : u" · Left out "_s + shortened(leftOut));
     };
-    attempt(launcher, Unavailable::extensions, reload, report);
+    UnifiedLauncherModel& model = launcher.model();
+    const auto report = [&model, asked = model.occasion()](const QString& status) {
+        model.leadTo(u"ext: "_s, asked);
+        model.setStatusMessage(status);
+    };
+    attempt(launcher, Unavailable::extensions, work, report);
 }
 
 void clearExtensionQuarantine(LauncherContext& launcher, const CommandRequest&)

@@ -61,6 +61,11 @@ TEST_F(ExtensionCommandsDesktopTests, reloadListsTheCommandsWhereCommandsAreLook
     ASSERT_EQ(model.results().size(), 1);
     EXPECT_EQ(model.results().first().score, 265);
 
+    install(u"b"_s, {});
+    install(u"c"_s, {});
+    performCommand(launcher, CommandID{u"extensions.reload"_s});
+    EXPECT_TRUE(launcher.says(u"Loaded 1 extension command · SDK 0 · Left out b: invalidCommandCount, and 1 more"_s));
+
     for (const QString& typed : {u"do"_s, u"do this"_s, u">"_s, u"> do"_s})
         EXPECT_EQ(find(typed).size(), 1) << typed.toStdString();
     for (const QString& typed : {u""_s, u"app: do"_s})

@@ -18,6 +18,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+const QString running = u"Extension is running…"_s;
+
 template <typename Response>
 QString failureText(const HostClientResult<Response>& result, const QString& kind, const QString& timedOut)
 {
@@ -88,6 +90,7 @@ void runExtensionCommand(LauncherContext& launcher, const CommandRequest& reques
         launcher.leaveWord(u"Extension completed"_s);
         copyOutput(launcher, result.response);
     };
+    launcher.model().setStatusMessage(running);
     attempt(launcher, u"Extension host could not run the command."_s, run, report);
 }
 
@@ -118,6 +121,7 @@ void runSDKExtensionCommand(LauncherContext& launcher, const CommandRequest& req
                          std::stop_token stop) { return client->run(request.command.id, request.argument, stop); };
     const auto report = [&launcher, asked = launcher.model().occasion(), id = request.command.id](
                             const SDKExtensionInvocationResult& result) { showAnswer(launcher, asked, id, result); };
+    launcher.model().setStatusMessage(running);
     // It can do nothing but answer, so the next run calls it off, and so does quitting.
     launcher.kept<Background::Task>("sdk.run"_L1) =
         attemptUntilStopped(launcher, u"SDK extension host could not run the command."_s, run, report);
@@ -133,7 +137,7 @@ qsizetype reload(const std::shared_ptr<Catalog>& catalog, QStringList& leftOut)
     const auto snapshot = catalog->reload();
     leftOut += snapshot.leftOut;
     for (const QString& id : snapshot.quarantinedExtensionIDs)
-        leftOut.append(id + " is in quarantine"_L1);
+        leftOut.append(id + ": in quarantine"_L1);
     return snapshot.commands.size();
 }
 

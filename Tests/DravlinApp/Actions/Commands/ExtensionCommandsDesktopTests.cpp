@@ -93,6 +93,7 @@ TEST_F(ExtensionCommandsDesktopTests, copiesWhatASuccessfulRunPrints)
     performCommand(launcher, *model.selectedResult()->as<CommandRequest>());
     EXPECT_TRUE(launcher.says(u"Extension is temporarily quarantined after repeated failures."_s));
     EXPECT_TRUE(find(u"ext: do"_s).isEmpty());
+    EXPECT_TRUE(launcher.says(u"“Clear Extension Quarantine” brings back what failed repeatedly"_s));
     performCommand(launcher, CommandID{u"extensions.clear-quarantine"_s});
     EXPECT_TRUE(launcher.says(u"Extension quarantine cleared"_s));
     EXPECT_EQ(model.results().size(), 1);
@@ -113,6 +114,7 @@ TEST_F(ExtensionCommandsDesktopTests, launcherGoesOnWhileAScriptRuns)
     const QDir extension = installShell();
     run(u"mkdir begun; until test -e over; do sleep 0.01; done"_s);
     ASSERT_TRUE(comesTrue([&] { return extension.exists(u"begun"_s); }));
+    EXPECT_TRUE(launcher.says(u"Extension is running…"_s));
     run(u"echo meanwhile"_s);
     EXPECT_TRUE(launcher.says(u"Extension output copied"_s));
     extension.mkdir(u"over"_s);

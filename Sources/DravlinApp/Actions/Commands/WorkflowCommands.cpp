@@ -80,7 +80,7 @@ private:
             m_launcher.model().refresh();
             m_launcher.leaveWord(ending);
         } catch (const std::exception& error) {
-            qWarning("A workflow didn't complete: %s", error.what());
+            qWarning("A workflow didn't complete: %s", qUtf8Printable(errorName(error)));
             m_launcher.sendWord(endingText(error));
         }
     }

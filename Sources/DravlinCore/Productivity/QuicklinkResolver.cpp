@@ -27,7 +27,7 @@ QuicklinkResolution QuicklinkResolver::resolve(const Quicklink& quicklink, const
     if (!isURL)
         return target;
 
-    // It would pass for an address whose scheme is the server's name.
+    // Else "localhost:3000" would pass for an address with the scheme "localhost".
     static const QRegularExpression serverAndPort(
         u"^(localhost|[a-z0-9-]+(\\.[a-z0-9-]+)+):[0-9]"_s, QRegularExpression::CaseInsensitiveOption);
     if (target.contains(serverAndPort))

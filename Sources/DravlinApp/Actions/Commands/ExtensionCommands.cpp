@@ -127,7 +127,8 @@ void runSDKExtensionCommand(LauncherContext& launcher, const CommandRequest& req
         attemptUntilStopped(launcher, u"SDK extension host could not run the command."_s, run, report);
 }
 
-// Gives how many commands there are now, and adds what isn't. Without its folder, a catalog would only seem empty.
+// Gives how many commands there are now, and adds the extensions that are left out. Without its folder, a catalog would
+// only seem empty.
 template <typename Catalog>
 qsizetype reload(const std::shared_ptr<Catalog>& catalog, QStringList& leftOut)
 {

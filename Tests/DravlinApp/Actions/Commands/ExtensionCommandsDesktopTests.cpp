@@ -5,6 +5,7 @@
 #include "DravlinApp/Viewer.h"
 #include "DravlinExtensions/Catalogs/ExtensionTesting.h"
 #include "Hosts/ExtensionHostClient.h"
+#include "Queries/LauncherSources.h"
 
 using namespace Qt::StringLiterals;
 
@@ -93,7 +94,8 @@ TEST_F(ExtensionCommandsDesktopTests, copiesWhatASuccessfulRunPrints)
     performCommand(launcher, *model.selectedResult()->as<CommandRequest>());
     EXPECT_TRUE(launcher.says(u"Extension is temporarily quarantined after repeated failures."_s));
     EXPECT_TRUE(find(u"ext: do"_s).isEmpty());
-    EXPECT_TRUE(launcher.says(u"“Clear Extension Quarantine” brings back what failed repeatedly"_s));
+    EXPECT_EQ(extensionQuery({LauncherQueryRouter::route(u"ext: do"_s)}, services())({}).notice,
+        u"“Clear Extension Quarantine” brings back what failed repeatedly"_s);
     performCommand(launcher, CommandID{u"extensions.clear-quarantine"_s});
     EXPECT_TRUE(launcher.says(u"Extension quarantine cleared"_s));
     EXPECT_EQ(model.results().size(), 1);

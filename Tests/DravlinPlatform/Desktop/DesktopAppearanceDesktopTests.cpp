@@ -5,6 +5,7 @@
 
 #include <QDataStream>
 #include <QIODevice>
+#include <QVariant>
 
 using namespace Qt::StringLiterals;
 

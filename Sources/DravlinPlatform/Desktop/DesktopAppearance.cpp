@@ -53,9 +53,8 @@ bool DesktopAppearance::prefersHighContrast()
 
 int DesktopAppearance::additionalScale()
 {
-    const QVariantMap settings = settingsOverX11();
-    const bool isInResolution = settings.contains(u"Gdk/UnscaledDPI"_s); // as on all desktops but Xfce
-    return isInResolution ? 1 : std::max(settings.value(u"Gdk/WindowScalingFactor"_s).toInt(), 1);
+    const bool isXfce = qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("XFCE"_L1);
+    return isXfce ? std::max(settingsOverX11().value(u"Gdk/WindowScalingFactor"_s).toInt(), 1) : 1;
 }
 
 bool DesktopAppearance::hasCompositor()

@@ -49,6 +49,7 @@ private:
 
 TEST(DesktopAppearanceDesktopTests, followsTheThemeAndTheScaleOfADesktopThatTellsThemOverX11Alone)
 {
+    qputenv("XDG_CURRENT_DESKTOP", "XFCE");
     EXPECT_FALSE(DesktopAppearance::prefersDark());
     EXPECT_EQ(DesktopAppearance::additionalScale(), 1);
 
@@ -62,7 +63,7 @@ TEST(DesktopAppearanceDesktopTests, followsTheThemeAndTheScaleOfADesktopThatTell
         }
     }
 
-    // GNOME's resolution is twice as high already.
-    desktop.tell({{"Gdk/UnscaledDPI", 98304}, {"Gdk/WindowScalingFactor", 2}}, QDataStream::LittleEndian);
+    // Others tell Qt of it in their resolution.
+    qputenv("XDG_CURRENT_DESKTOP", "GNOME");
     EXPECT_EQ(DesktopAppearance::additionalScale(), 1);
 }

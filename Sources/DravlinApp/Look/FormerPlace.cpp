@@ -84,6 +84,8 @@ private:
         if (list && list->focusProxy())
             return list->focusProxy()->window() == &m_window;
         const QWindow* focused = QGuiApplication::focusWindow();
+        if (!focused) // a list of completions had it, and has just closed
+            return QGuiApplication::applicationState() == Qt::ApplicationActive;
         while (focused && focused != m_window.windowHandle())
             focused = focused->transientParent();
         return focused != nullptr;

@@ -152,10 +152,8 @@ void FileDialog::present()
 
 void FileDialog::done(int result)
 {
-    if (QWidget* const completions = QApplication::activePopupWidget()) {
-        hide(); // while Qt knows who has the keyboard, which it forgets when the list closes
+    if (QWidget* const completions = QApplication::activePopupWidget())
         completions->close(); // while it is open, Qt overlooks which window gets the keyboard
-    }
     QFileDialog::done(result);
     // Qt's questions, such as whether to replace a file, wait in an event loop inside this dialog. When the panel hides
     // meanwhile, they must have returned before it goes.

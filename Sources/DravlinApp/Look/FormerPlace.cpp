@@ -77,12 +77,9 @@ private:
         });
     }
 
-    // Or a dialog of it does, or a list of completions, which has no owner. By now Qt has no active window.
+    // Or a dialog of it does. By now Qt has no active window.
     bool hasKeyboard() const
     {
-        const QWidget* const list = QApplication::activePopupWidget();
-        if (list && list->focusProxy())
-            return list->focusProxy()->window() == &m_window;
         const QWindow* focused = QGuiApplication::focusWindow();
         if (!focused) // a list of completions had it, and has just closed
             return QGuiApplication::applicationState() == Qt::ApplicationActive;

@@ -41,7 +41,12 @@ void changeRecord(UnifiedLauncherModel& model, const RecordChange& change, const
             qWarning("A record wasn't changed: %s", error.what());
             failure = withReason(change.failure, error);
         }
-        model.setStatusMessage(isDone ? change.success : failure);
+        if (isDone)
+            model.setStatusMessage(change.success);
+        else if (answer) // the form warns of it, wherever the user is
+            model.setStatusMessage(failure);
+        else
+            model.sendWord(failure);
         if (answer)
             answer(isDone ? std::nullopt : std::optional(failure));
     };

@@ -41,10 +41,8 @@ void changeRecord(UnifiedLauncherModel& model, const RecordChange& change, const
             qWarning("A record wasn't changed: %s", error.what());
             failure = withReason(change.failure, error);
         }
-        if (isDone)
-            model.setStatusMessage(change.success);
-        else if (answer) // the form warns of it, wherever the user is
-            model.setStatusMessage(failure);
+        if (isDone || answer) // a form warns by itself, wherever the user is
+            model.setStatusMessage(isDone ? change.success : failure);
         else
             model.sendWord(failure);
         if (answer)

@@ -81,9 +81,12 @@ TEST_F(AIConversationTests, stopsAtItsLimitUntilItIsCleared)
     EXPECT_EQ(input(chat).text(), u"Too much"_s);
     EXPECT_TRUE(transcript(chat).endsWith("Answer 24"_L1));
     chat.button(u"Clear"_s).click();
-    send(chat, u"Anew"_s);
+    QTest::keyClick(&input(chat), Qt::Key_Return);
     ASSERT_TRUE(chat.says(u"Response received"_s));
-    EXPECT_EQ(transcript(chat), u"You\nAnew\n\nAI\nAnswer 25"_s);
+    EXPECT_EQ(transcript(chat), u"You\nToo much\n\nAI\nAnswer 25"_s);
+    input(chat).setText(u"Never mind"_s);
+    chat.button(u"Clear"_s).click();
+    EXPECT_EQ(input(chat).text(), QString());
 }
 
 TEST_F(AIConversationTests, plansApartFromTheChat)
@@ -100,6 +103,10 @@ TEST_F(AIConversationTests, plansApartFromTheChat)
         (QStringList{u"user: Move"_s, u"assistant: Answer 1"_s, u"user: Sooner"_s}));
     EXPECT_TRUE(transcript(planner).endsWith("Planner\nAnswer 2"_L1));
     EXPECT_EQ(transcript(OpenPage(u"AI Chat"_s)), QString());
+
+    send(planner, u"Goal"_s.repeated(24'500)); // a chat would have room for it
+    EXPECT_TRUE(planner.says(u"The question is too long for the AI. Shorten it and try again."_s));
+    EXPECT_TRUE(transcript(planner).endsWith("Planner\nAnswer 2"_L1));
 }
 
 TEST_F(AIConversationTests, dropsTheAnswerToAConversationThatWasReset)

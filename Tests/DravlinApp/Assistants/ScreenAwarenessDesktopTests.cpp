@@ -1,4 +1,5 @@
 #include "DravlinApp/Assistants/AssistantTesting.h"
+#include "Recording/UserDefaultsClipboardExclusionStore.h"
 #include "Support/Programs.h"
 #include "X11/Connection.h"
 
@@ -128,6 +129,29 @@ TEST_F(ScreenAwarenessDesktopTests, forgetsACaptureThatItsClosingCallsOff)
     capture();
     ASSERT_TRUE(window().says(u"Review the extracted text. It is sent only if you choose Analyze with AI."_s));
     EXPECT_EQ(text(), u"Water the beans"_s);
+}
+
+TEST_F(ScreenAwarenessDesktopTests, letsNoHistoryKeepTheTextOfAnExcludedApplication)
+{
+    const auto copied = [](const QString& format) {
+        return outputOf(u"xclip"_s, {u"-o"_s, u"-selection"_s, u"clipboard"_s, u"-target"_s, format});
+    };
+    const auto isCopied = [&](const QByteArray& text, bool isSecret) {
+        return comesTrue([&] { return copied(u"UTF8_STRING"_s) == text; })
+            && (copied(u"x-kde-passwordManagerHint"_s) == "secret") == isSecret;
+    };
+    for (const bool isExcluded : {true, false}) {
+        UserDefaultsClipboardExclusionStore::shared()->setExcluded(u"Harbour"_s, isExcluded);
+        open(u"Harbour"_s);
+        capture();
+        ASSERT_TRUE(window().says(u"Review the extracted text. It is sent only if you choose Analyze with AI."_s));
+        button(u"Copy OCR Text"_s).click();
+        EXPECT_TRUE(isCopied("The last ferry leaves at nine", isExcluded));
+        auto& well = window().control<TextWell>(u"Recognized text"_s);
+        ASSERT_TRUE(well.find(u"ferry"_s));
+        well.copy();
+        EXPECT_TRUE(isCopied("ferry", isExcluded));
+    }
 }
 
 TEST_F(ScreenAwarenessDesktopTests, saysWhatKeepsItFromReading)

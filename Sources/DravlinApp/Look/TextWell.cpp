@@ -1,8 +1,8 @@
 #include "Look/TextWell.h"
 
 #include "Clipboard/ClipboardCapturePolicy.h"
-#include "Desktop/CopiedFormats.h"
 #include "Look/Style/Palette.h"
+#include "Pasteboard/CopiedFormats.h"
 #include "Text/BoundedText.h"
 
 #include <QClipboard>

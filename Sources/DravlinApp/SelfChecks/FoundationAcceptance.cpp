@@ -1,7 +1,7 @@
 #include "SelfChecks/Modes.h"
 
 #include "Commands/BuiltinCommands.h"
-#include "Commands/FoundationDiagnostics.h"
+#include "Diagnostics/FoundationDiagnostics.h"
 
 using namespace Qt::StringLiterals;
 

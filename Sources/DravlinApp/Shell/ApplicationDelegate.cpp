@@ -6,7 +6,6 @@
 #include "Commands/DravlinShortcutCatalog.h"
 #include "Desktop/DesktopWords.h"
 #include "Desktop/Notification.h"
-#include "Desktop/WaylandDesktop.h"
 #include "FileSearch/FileSearchProvider.h"
 #include "Integrations/LaunchAtLoginService.h"
 #include "Queries/LauncherSources.h"
@@ -14,6 +13,7 @@
 #include "Settings/FirstRunExperienceStore.h"
 #include "Shell/StartOrLog.h"
 #include "Shell/Welcome.h"
+#include "Wayland/WaylandDesktop.h"
 
 using namespace Qt::StringLiterals;
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Commands/CommandDescriptor.h"
-#include "Commands/QueryNormalizer.h"
+#include "Ranking/QueryNormalizer.h"
 
 #include <algorithm>
 #include <functional>

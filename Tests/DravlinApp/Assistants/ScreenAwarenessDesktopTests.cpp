@@ -12,11 +12,12 @@ namespace {
 // Nothing tells that it is ours.
 class WindowOfAnotherProgram : public QLabel {
 public:
-    WindowOfAnotherProgram(const QByteArray& application, const QString& text) : QLabel(text)
+    WindowOfAnotherProgram(const QByteArray& application, const QString& text, const QSize& size = {500, 200})
+        : QLabel(text)
     {
         setWindowTitle(u" Rules "_s);
         setAlignment(Qt::AlignCenter);
-        resize(500, 200);
+        resize(size); // later, a picture might show it before it has drawn itself anew
         show();
         X11::Connection connection;
         const auto window = quint32(winId());
@@ -26,8 +27,9 @@ public:
             quint32(names.size()), names.constData());
         connection.reply(xcb_get_input_focus_reply, xcb_get_input_focus(connection));
         EXPECT_TRUE(comesTrue([&] {
-            return std::ranges::any_of(
-                ApplicationWindows::all(), [&](const ApplicationWindow& known) { return known.id == window; });
+            return std::ranges::any_of(ApplicationWindows::all(), [&](const ApplicationWindow& known) {
+                return known.id == window && ApplicationWindows::isOpen(known) && ApplicationWindows::isOnScreen(known);
+            });
         }));
     }
 };
@@ -105,8 +107,7 @@ TEST_F(ScreenAwarenessDesktopTests, asksAboutACoveredWindowOnceTheUserHasSeenIts
 
 TEST_F(ScreenAwarenessDesktopTests, readsTheUsersWindowThoughItsApplicationHasALargerOne)
 {
-    WindowOfAnotherProgram draft("Harbour", u"Dear captain"_s);
-    draft.resize(300, 100);
+    WindowOfAnotherProgram draft("Harbour", u"Dear captain"_s, {300, 100});
     ApplicationWindow target{.id = quint32(draft.winId()), .applicationIdentifier = u"Harbour"_s};
     for (const QString& read : {u"Dear captain"_s, u"The last ferry leaves at nine"_s}) {
         open(target);

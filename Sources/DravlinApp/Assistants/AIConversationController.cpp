@@ -5,6 +5,9 @@
 #include "Look/TextWell.h"
 #include "Requests/AIConversationPolicy.h"
 
+#include <QScrollBar>
+#include <QShortcut>
+
 using namespace Qt::StringLiterals;
 using Mode = AIConversationController::Mode;
 
@@ -80,6 +83,13 @@ AIConversationController::AIConversationController(std::shared_ptr<AIExecutionCo
     m_controls = {
         m_input, Controls::defaultButton(words.send, [this] { send(); }), Controls::button(u"Clear"_s, clear)};
     m_page.addRow(m_controls);
+
+    // A long answer shows its end, and the keyboard stays in the field.
+    const auto scroll = [this](QAbstractSlider::SliderAction action) {
+        return [this, action] { m_transcript->verticalScrollBar()->triggerAction(action); };
+    };
+    new QShortcut(Qt::Key_PageUp, &m_page, scroll(QAbstractSlider::SliderPageStepSub));
+    new QShortcut(Qt::Key_PageDown, &m_page, scroll(QAbstractSlider::SliderPageStepAdd));
 }
 
 void AIConversationController::show(const Opening& opening)

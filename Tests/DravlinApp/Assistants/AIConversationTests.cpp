@@ -1,6 +1,8 @@
 #include "Assistants/AIConversationController.h"
 #include "DravlinApp/Assistants/AssistantTesting.h"
 
+#include <QScrollBar>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -81,6 +83,10 @@ TEST_F(AIConversationTests, stopsAtItsLimitUntilItIsCleared)
     EXPECT_TRUE(chat.says(u"Conversation limit reached. Clear the chat to continue."_s));
     EXPECT_EQ(input(chat).text(), u"Too much"_s);
     EXPECT_TRUE(transcript(chat).endsWith("Answer 24"_L1));
+    const QScrollBar& place = *chat.page().findChild<TextWell*>()->verticalScrollBar();
+    EXPECT_EQ(place.value(), place.maximum());
+    QTest::keyClick(&input(chat), Qt::Key_PageUp);
+    EXPECT_LT(place.value(), place.maximum());
     chat.button(u"Clear"_s).click();
     QTest::keyClick(&input(chat), Qt::Key_Return);
     ASSERT_TRUE(chat.says(u"Response received"_s));

@@ -1,4 +1,4 @@
-#include "Commands/BuiltinCommands.h"
+#include "Actions/BuiltinCommands.h"
 #include "Commands/LauncherCommandMatcher.h"
 #include "RandomWords.h"
 #include "Ranking/LauncherTextRanker.h"

@@ -2,7 +2,7 @@
 
 #include "Json/JsonCoding.h"
 
-// What the core library says of itself.
+// What the core library says of itself, to a self-check.
 struct FoundationHealthReport {
     int schemaVersion = 1;
     int commandCount = 0;

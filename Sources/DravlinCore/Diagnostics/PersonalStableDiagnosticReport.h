@@ -2,7 +2,8 @@
 
 #include "Json/JsonCoding.h"
 
-// How much of the user's own data there is, for support: counts alone, never contents.
+// How much of the user's own data there is, for support: counts alone, never contents. Nothing in the launcher
+// asks for it.
 struct PersonalStableDiagnosticReport {
     int formatVersion = 0;
     int clipboardSchemaVersion = 0;

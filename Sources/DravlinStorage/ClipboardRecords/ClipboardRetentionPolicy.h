@@ -4,7 +4,8 @@
 
 #include <set>
 
-// What the history may keep of its unpinned items. Each limit looks at what those before it left.
+// What the history may keep of its unpinned items. Each limit looks at what those before it left. Only
+// self-checks apply one: the launcher keeps everything until its user deletes it.
 struct ClipboardRetentionPolicy {
     std::optional<double> maxAge = {}; // in seconds
     std::optional<qint64> maxItemCount = {}; // the newest stay

@@ -4,7 +4,7 @@
 
 namespace BuiltinCommands {
 
-// What the launcher itself can do, in the order of its listing.
+// What the launcher itself can do, in the order of its listing: the rows of all command tables.
 const QList<CommandDescriptor>& prototype();
 
 }

@@ -1,7 +1,12 @@
-#include "Commands/BuiltinCommands.h"
+#include "Actions/BuiltinCommands.h"
 
+#include "Actions/CommandTables.h"
+#include "Commands/DravlinShortcutCatalog.h"
 #include "Commands/LauncherCommandMatcher.h"
+#include "Desktop/DesktopWords.h"
 #include "Support/Testing.h"
+
+#include <QRegularExpression>
 
 using namespace Qt::StringLiterals;
 
@@ -20,11 +25,21 @@ TEST(BuiltinCommandsTests, readsItsTable)
     EXPECT_EQ(commands.last(), quit);
     EXPECT_EQ(commands.first().actions.first().keyboardHint, u"⌥⇧,"_s);
     EXPECT_EQ(commands[4].actions.first().keyboardHint, std::nullopt);
+}
 
-    std::set<CommandID> ids;
-    for (const CommandDescriptor& command : commands)
-        ids.insert(command.id);
-    EXPECT_EQ(std::ssize(ids), commands.size());
+// A second entry for a command would never run, nor would a key with a misspelt one.
+TEST(BuiltinCommandsTests, haveOneEntryEachAlsoForTheirKeys)
+{
+    QStringList ids;
+    for (const auto table : commandTables) {
+        for (const CommandEntry& entry : table())
+            ids.append(entry.id);
+    }
+    EXPECT_EQ(ids.removeDuplicates(), 0);
+    for (const DravlinShortcutDescriptor& shortcut : DravlinShortcutCatalog::all()) {
+        const QString& command = shortcut.command.rawValue;
+        EXPECT_TRUE(command.isEmpty() || ids.contains(command)) << command.toStdString();
+    }
 }
 
 TEST(BuiltinCommandsTests, areFoundByWhatIsTyped)
@@ -57,4 +72,16 @@ TEST(BuiltinCommandsTests, areFoundByWhatIsTyped)
     const auto [score, commands] = best(u"cmd: -"_s);
     EXPECT_EQ(score, 100);
     EXPECT_EQ(commands.size(), BuiltinCommands::prototype().size());
+}
+
+TEST(BuiltinCommandsTests, haveWordsOfThisDesktop)
+{
+    QStringList texts;
+    for (const CommandDescriptor& command : BuiltinCommands::prototype())
+        texts.append({command.title, command.subtitle.value_or(QString())});
+    for (const DravlinShortcutDescriptor& shortcut : DravlinShortcutCatalog::all())
+        texts.append({shortcut.keys, shortcut.detail});
+    const QRegularExpression foreign(u"\\bMac|\\bmacOS|Finder|[⌘⌥⇧⌃⌫]"_s);
+    for (const QString& text : texts)
+        EXPECT_FALSE(desktopWords(text).contains(foreign)) << desktopWords(text).toStdString();
 }

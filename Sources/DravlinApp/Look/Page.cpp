@@ -8,6 +8,7 @@
 
 #include <QBoxLayout>
 #include <QEvent>
+#include <QPointer>
 
 using namespace Qt::StringLiterals;
 
@@ -89,6 +90,7 @@ StatusLine::StatusLine(const QString& text)
     row->setSpacing(6);
     row->addWidget(m_spinner, 0, Qt::AlignTop);
     row->addWidget(m_label, 1);
+    m_label->setAlignment(Qt::AlignLeft | Qt::AlignTop); // beside the spinner
     QSizePolicy policy = m_label->sizePolicy();
     policy.setRetainSizeWhenHidden(true); // the page stands still when there is something to say
     m_label->setSizePolicy(policy);
@@ -107,6 +109,16 @@ void StatusLine::sayWhileWorking(const QString& text)
 {
     m_label->say(text);
     m_spinner->show();
+}
+
+std::function<bool(const QString&)> StatusLine::sayLater()
+{
+    return [line = QPointer(this)](const QString& text) {
+        if (!line || !line->isVisible())
+            return false;
+        line->say(text);
+        return true;
+    };
 }
 
 Page::Page(const Description& description)

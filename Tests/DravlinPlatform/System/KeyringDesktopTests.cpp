@@ -3,6 +3,7 @@
 #include "Support/LockedKeyring.h"
 #include "Support/Testing.h"
 
+#include <csignal>
 #include <future>
 
 using namespace Qt::StringLiterals;
@@ -50,6 +51,18 @@ TEST(KeyringDesktopTests, keepsOneSecretForEachServiceAndAccount)
     Keyring::remove(item);
     EXPECT_FALSE(Keyring::contains(item));
     EXPECT_EQ(lookedUp(), "");
+}
+
+TEST(KeyringDesktopTests, waitsSomeSecondsForOneThatHangs)
+{
+    const QString question = u"--print-reply=literal --dest=org.freedesktop.DBus / "
+                             "org.freedesktop.DBus.GetConnectionUnixProcessID string:org.freedesktop.secrets"_s;
+    const pid_t keyring = outputOf(u"dbus-send"_s, question.split(u' ')).trimmed().split(' ').last().toInt();
+    ASSERT_GT(keyring, 1);
+    ::kill(keyring, SIGSTOP);
+    EXPECT_EQ(errorOf<KeyringError>([] { Keyring::contains(item); }), KeyringError::noAnswer);
+    ::kill(keyring, SIGCONT);
+    EXPECT_FALSE(Keyring::contains(item));
 }
 
 // The last one, since the keyring stays locked.

@@ -57,6 +57,7 @@ void UserDataArchiveUI::confirmReplacement(
                         .arg(preview.snippetCount)
                         .arg(preview.windowLayoutCount)
                         .arg(displayName(preview.theme)),
-            .buttons = {{u"Replace Current Data"_s, confirmed}, {u"Cancel"_s}},
+            // Whoever presses Return once too often in the file dialog must not lose all notes.
+            .buttons = {{u"Cancel"_s}, {u"Replace Current Data"_s, confirmed}},
         });
 }

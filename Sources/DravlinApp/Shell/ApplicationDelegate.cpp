@@ -6,6 +6,9 @@
 #include "Commands/DravlinShortcutCatalog.h"
 #include "Desktop/DesktopWords.h"
 #include "Desktop/Notification.h"
+#include "Documents/ProductivityStore.h"
+#include "Documents/WindowLayoutStore.h"
+#include "Documents/WorkspaceStore.h"
 #include "FileSearch/FileSearchProvider.h"
 #include "Integrations/LaunchAtLoginService.h"
 #include "Queries/LauncherSources.h"
@@ -32,6 +35,11 @@ ApplicationDelegate::ApplicationDelegate(const LauncherServices& services, Start
         awaitClipboardHistory();
     QObject::connect(m_launcher.services().fileSearchProvider.get(), &FileSearchProvider::indexChanged, &m_launcher,
         [this] { listAnew(fileQuery); });
+    QObject::connect(&m_launcher, &LauncherPanelController::shown, &m_launcher, [this] {
+        listNewsOf(m_launcher.services().productivityStore, {quicklinkQuery, snippetQuery});
+        listNewsOf(m_launcher.services().workspaceStore, {noteQuery});
+        listNewsOf(m_launcher.services().windowLayoutStore, {windowLayoutQuery});
+    });
     m_hotKeys = startOrLog("There are no global hot keys", [] { return std::make_unique<GlobalHotKeys>(); });
     LaunchAtLoginService::shared().bootstrapDefaultRegistrationIfNeeded();
     if (m_hotKeys)
@@ -84,6 +92,23 @@ void ApplicationDelegate::listAnew(LauncherSource source)
 {
     if (m_launcher.window().isVisible())
         m_launcher.model().askAgain(source);
+}
+
+// A sync may have brought them from the user's other computer.
+void ApplicationDelegate::listNewsOf(const auto& store, const QList<LauncherSource>& sources)
+{
+    if (!store)
+        return;
+    const auto take = [store](std::stop_token) { return store->takeNews(); };
+    const auto list = [this, sources](std::future<bool> hasNews) {
+        try {
+            if (hasNews.get())
+                std::ranges::for_each(sources, std::bind_front(&ApplicationDelegate::listAnew, this));
+        } catch (const std::exception& error) { // the records stay as they were
+            qCWarning(lifecycle, "What others have written can't be read: %s", error.what());
+        }
+    };
+    Background::run(&m_launcher, Background::Kind::longWait, take, list).letFinish();
 }
 
 QStringList ApplicationDelegate::registerHotKeys(Start start)

@@ -20,6 +20,7 @@ private:
     void awaitClipboardHistory();
     void keepClipboardHistory(const std::shared_ptr<ClipboardStorage>& history);
     void listAnew(LauncherSource source);
+    void listNewsOf(const auto& store, const QList<LauncherSource>& sources);
     QStringList registerHotKeys(Start start); // gives what people read about those that can't be had
     void tellOfHotKeys(const QStringList& refusals, Start start);
     bool tellInLauncher(const QString& message, Start start);

@@ -2,7 +2,6 @@
 
 #include "Base/Files.h"
 #include "Base/UUID.h"
-#include "Clipboard/ClipboardFingerprinter.h"
 #include "ClipboardRecords/ClipboardStorageMetadata.h"
 
 #include <QScopeGuard>
@@ -177,6 +176,18 @@ Descriptor ClipboardStorage::turn() const
     return Files::lockFolder(m_paths.root);
 }
 
+std::optional<QString> ClipboardStorage::storedItemID(const ClipboardContentFingerprint& fingerprint)
+{
+    std::unique_lock lock(m_plainCopyLock);
+    if (m_plainCopy && m_plainCopy->fingerprint == fingerprint.value) {
+        const QString id = std::exchange(m_plainCopy, std::nullopt)->itemID;
+        lock.unlock();
+        if (m_repository.item(id))
+            return id;
+    }
+    return m_repository.duplicateItemID(fingerprint.version, fingerprint.value);
+}
+
 ClipboardPersistResult ClipboardStorage::persist(const ClipboardCaptureEvent& event)
 {
     auto failure = qScopeGuard([this] { m_isMissingLastCopy = true; });
@@ -193,7 +204,7 @@ ClipboardPersistResult ClipboardStorage::persist(const ClipboardCaptureEvent& ev
         if (repeated != newItems.end()) {
             ++repeated->captureCount;
             duplicateIDs.append(repeated->id);
-        } else if (const auto stored = m_repository.duplicateItemID(fingerprint.version, fingerprint.value)) {
+        } else if (const auto stored = storedItemID(fingerprint)) {
             touches.append(
                 {.itemID = *stored, .lastCapturedAt = event.observedAt, .spelling = spellingOf(event.contents[index])});
             duplicateIDs.append(*stored);

@@ -2,13 +2,14 @@
 
 #include "Base/Descriptor.h"
 #include "Clipboard/AttachmentStore.h"
-#include "Clipboard/ClipboardCaptureEvent.h"
 #include "Clipboard/ClipboardCopyBackPayload.h"
+#include "Clipboard/ClipboardFingerprinter.h"
 #include "Clipboard/ClipboardStorageBackup.h"
 #include "Clipboard/ClipboardStoragePaths.h"
 #include "Clipboard/SQLiteClipboardRepository.h"
 
 #include <atomic>
+#include <mutex>
 
 // The clipboard history: the one way to its database and its files. Calls block, may come from any thread, and any
 // number of processes may have the same history open. Nothing ever leaves it unless somebody asks.
@@ -37,7 +38,8 @@ public:
     std::optional<StoredClipboardItem> item(const QString& id) const { return m_repository.item(id); }
     QList<StoredClipboardItem> search(const ClipboardSearchQuery& query) const { return m_repository.search(query); }
 
-    // Nothing when there is no such item; the second also when it has no text.
+    // Nothing when there is no such item; the second also when it has no text. When that text then comes back as a
+    // copy, it counts for the item: a second row would look the same, and paste without the formatting.
     std::optional<ClipboardCopyBackPayload> copyBackPayload(const QString& id) const;
     std::optional<ClipboardCopyBackPayload> plainTextCopyBackPayload(const QString& id) const;
 
@@ -73,11 +75,18 @@ public:
     ClipboardStorageBackup createBackup(Date now);
 
 private:
+    struct PlainCopy {
+        QString itemID, fingerprint;
+    };
+
     Descriptor turn() const;
+    std::optional<QString> storedItemID(const ClipboardContentFingerprint& fingerprint);
     ClipboardHistoryMutationResult removeFiles(const RepositoryHistoryDeleteResult& deleted);
 
     ClipboardStoragePaths m_paths;
     AttachmentStore m_attachmentStore;
     SQLiteClipboardRepository m_repository;
     std::atomic<bool> m_isMissingLastCopy = false;
+    mutable std::mutex m_plainCopyLock;
+    mutable std::optional<PlainCopy> m_plainCopy; // on its way to the clipboard
 };

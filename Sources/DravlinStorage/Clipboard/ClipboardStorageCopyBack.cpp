@@ -83,5 +83,8 @@ std::optional<ClipboardCopyBackPayload> ClipboardStorage::plainTextCopyBackPaylo
         return std::nullopt;
     const bool isFile = item->contentKind == StoredClipboardContentKind::fileURL;
     const auto file = isFile ? Address::parse(*text) : std::nullopt;
-    return ClipboardCopyBackPayload{id, ClipboardCopyBackText{file ? pathOrAddress(*file) : *text, {}}};
+    const QString plain = file ? pathOrAddress(*file) : *text;
+    const std::lock_guard lock(m_plainCopyLock);
+    m_plainCopy = {id, ClipboardFingerprinter::fingerprint(ClipboardTextContent{plain, {}}).value};
+    return ClipboardCopyBackPayload{id, ClipboardCopyBackText{plain, {}}};
 }

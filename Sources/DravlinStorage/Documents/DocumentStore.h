@@ -13,11 +13,18 @@ public:
     // The records are shared and not copied, here and with the index.
     Document snapshot() const { return current()->document; }
 
-    // With what others have written into the file since, for whoever carries the document elsewhere. Waits for the disk
-    // and throws, as a change does.
+    // Takes what others have written into the file since, and answers whether they have. Waits for the disk and throws,
+    // as a change does.
+    bool takeNews()
+    {
+        const auto before = current();
+        change([](const Document&) { return false; });
+        return current() != before;
+    }
+    // For whoever carries the document elsewhere.
     Document latest()
     {
-        change([](const Document&) { return false; });
+        takeNews();
         return snapshot();
     }
 
@@ -49,6 +56,8 @@ protected:
     {
         const std::scoped_lock turn(m_fileMutex);
         const bool isWritten = m_file.change(edit);
+        if (m_file.document() == current()->document)
+            return isWritten; // its index still serves
 
         auto edition = std::make_shared<Edition>(m_file.document());
         const std::scoped_lock lock(m_currentMutex);

@@ -199,9 +199,14 @@ TEST_F(WindowsDesktopTests, aPageOpensInTheMiddleAndClosingHidesIt)
     EXPECT_EQ(places.size(), 1) << "it opened elsewhere the second time";
 }
 
-// Its list of completions is still open at that moment.
+// Its list of completions is still open at that moment, and the window manager would choose the other window.
 TEST_F(WindowsDesktopTests, theKeyboardComesBackFromAFileDialogWhosePathWasTyped)
 {
+    QWidget other;
+    presentWindow(other);
+    ASSERT_TRUE(getsKeyboard(other));
+    presentWindow(owner);
+    ASSERT_TRUE(getsKeyboard(owner));
     QLineEdit field(&owner);
     field.show();
     field.setFocus();

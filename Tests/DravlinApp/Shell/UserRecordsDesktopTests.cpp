@@ -1,6 +1,7 @@
 #include "DravlinApp/Shell/RunningDravlin.h"
 
 #include "Base/Files.h"
+#include "Documents/ProductivityStore.h"
 #include "DravlinApp/Viewer.h"
 
 #include <QTemporaryDir>
@@ -121,6 +122,22 @@ TEST_F(UserRecordsDesktopTests, pasteASnippetIntoAnotherProgram)
     EXPECT_TRUE(fieldHolds(u"Dear Ann Lee,"_s));
 }
 
+TEST_F(UserRecordsDesktopTests, areFoundOnceASyncHasBroughtThem)
+{
+    start();
+    Snippet greeting;
+    greeting.id = greeting.name = u"Greeting"_s;
+    greeting.content = u"Dear all,"_s;
+    ProductivityStore(ProductivityStorePaths::applicationSupport()).upsertSnippet(greeting);
+    press(u"alt+space"_s);
+    ASSERT_TRUE(opens());
+    type(u"greeting"_s);
+    EXPECT_TRUE(comesTrue([&] {
+        press(u"Return"_s);
+        return m_field.text() == "Dear all,"_L1;
+    }));
+}
+
 TEST_F(UserRecordsDesktopTests, openAQuicklinkWithAnArgument)
 {
     const Viewer browser;
@@ -147,7 +164,7 @@ TEST_F(UserRecordsDesktopTests, carryEverythingToAFreshHome)
     const QByteArray fileDialog = activeWindow();
     press(u"Return"_s);
     ASSERT_TRUE(comesTrue([&] { return !QList{QByteArray(), fileDialog, m_panel}.contains(activeWindow()); }));
-    press(u"Return"_s);
+    xdotool({u"key"_s, u"Tab"_s, u"Return"_s}); // Return alone cancels
     ASSERT_TRUE(comesTrue([&] { return activeWindow() == m_panel; }));
 
     quit(); // which waits for the import

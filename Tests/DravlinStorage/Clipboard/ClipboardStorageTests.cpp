@@ -120,6 +120,18 @@ TEST_F(ClipboardStorageTests, countsWhatWasCopiedBefore)
     EXPECT_EQ(storage.persist(event({})), ClipboardPersistResult());
 }
 
+TEST_F(ClipboardStorageTests, keepsOneRowOfWhatIsPastedAsPlainText)
+{
+    const ClipboardTextContent formatted{u"one"_s, {{ClipboardRichTextKind::html, "<b>one</b>"}}};
+    const ClipboardTextContent plain{u"one"_s, {}};
+    const QString id = storage.persist(event({formatted})).insertedItemIDs.value(0);
+    for (int times = 0; times < 2; ++times) {
+        storage.plainTextCopyBackPayload(id);
+        EXPECT_EQ(storage.persist(event({plain})).deduplicatedItemIDs, QStringList{id});
+    }
+    EXPECT_EQ(storage.persist(event({plain})).insertedItemIDs.size(), 1) << "this one comes from elsewhere";
+}
+
 // It may have been the number of an issue.
 TEST_F(ClipboardStorageTests, givesAColourBackAsItWasLastSpelled)
 {

@@ -1,9 +1,9 @@
+#include "Applications/SystemLaunchAtLoginBackend.h"
 #include "Look/Style/Style.h"
 #include "Shell/ApplicationDelegate.h"
 #include "Shell/CommandLine.h"
 #include "Shell/OpenServices.h"
 #include "Shell/SingleInstance.h"
-#include "System/SystemLaunchAtLoginBackend.h"
 #include "System/TerminationSignals.h"
 #include "System/UnusedMemory.h"
 

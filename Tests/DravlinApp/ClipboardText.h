@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Desktop/Pasteboard.h"
+#include "Pasteboard/Pasteboard.h"
 
 // What pasting would insert now.
 inline QByteArray clipboardText()

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Desktop/Pasteboard.h"
+#include "Pasteboard/Pasteboard.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Requests/AIProviderRequest.h"
+#include "Providers/AIProviderRequest.h"
 
 #include <stop_token>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Network/BoundedHTTP.h"
-#include "Requests/AIProviderRequest.h"
+#include "Providers/AIProviderRequest.h"
 
 // Carries one exchange as BoundedHTTP::fetch does, and throws HTTPError.
 using AITransport = std::function<HTTPResponse(const HTTPRequest&, const HTTPLimits&, std::stop_token)>;

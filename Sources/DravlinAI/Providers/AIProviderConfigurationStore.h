@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Base/DocumentFile.h"
 #include "Base/UserFolders.h"
 #include "Providers/AIProviderValidator.h"
+#include "Json/DocumentFile.h"
 
 #include <mutex>
 

@@ -1,7 +1,7 @@
 #include "Providers/AIProviderValidator.h"
 
 #include "Base/Address.h"
-#include "Requests/AIProviderRequest.h"
+#include "Providers/AIProviderRequest.h"
 #include "Text/Identifier.h"
 
 using namespace Qt::StringLiterals;

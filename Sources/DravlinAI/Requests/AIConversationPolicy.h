@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Providers/AIProviderRequest.h"
 #include "Requests/AIExecutionError.h"
-#include "Requests/AIProviderRequest.h"
 
 // How long a conversation may grow.
 namespace AIConversationPolicy {

@@ -1,6 +1,7 @@
 #include "Actions/CommandDispatch.h"
 
 #include "Actions/CommandTables.h"
+#include "Commands/CommandRegistry.h"
 
 using namespace Qt::StringLiterals;
 
@@ -20,9 +21,7 @@ void performCommand(LauncherContext& launcher, const CommandRequest& request)
 
 void performCommand(LauncherContext& launcher, const CommandID& command)
 {
-    const QList<CommandDescriptor>& known = launcher.services().commands;
-    const auto found = std::ranges::find(known, command, &CommandDescriptor::id);
-    CommandRequest request{found == known.end() ? CommandDescriptor() : *found};
+    CommandRequest request{launcher.services().commands->descriptor(command).value_or(CommandDescriptor())};
     request.command.id = command;
     performCommand(launcher, request);
 }

@@ -2,7 +2,7 @@
 
 #include "FileSearch/FolderWalk.h"
 
-#include "Commands/LauncherTextRanker.h"
+#include "Ranking/LauncherTextRanker.h"
 
 #include <vector>
 

@@ -1,6 +1,6 @@
 #include "FileSearch/FileRelevance.h"
 
-#include "Commands/LauncherTextRanker.h"
+#include "Ranking/LauncherTextRanker.h"
 
 std::optional<int> textScore(const QString& searchText, const DiscoveredFileItem& item)
 {

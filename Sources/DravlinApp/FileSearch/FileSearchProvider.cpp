@@ -8,7 +8,7 @@
 
 #include "Background/DetachedCall.h"
 #include "Background/Pause.h"
-#include "Commands/QueryNormalizer.h"
+#include "Ranking/QueryNormalizer.h"
 #include "Text/Characters.h"
 
 #include <future>

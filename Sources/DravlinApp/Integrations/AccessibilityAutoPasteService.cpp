@@ -3,10 +3,10 @@
 #include "Applications/InstalledApplications.h"
 #include "Applications/Launch.h"
 #include "Desktop/KeyboardPortal.h"
-#include "Desktop/Pasteboard.h"
 #include "Desktop/SelectedText.h"
 #include "Desktop/SyntheticKeys.h"
 #include "Integrations/AccessibilityCapabilityService.h"
+#include "Pasteboard/Pasteboard.h"
 
 #include <thread>
 

@@ -1,8 +1,8 @@
 #include "Integrations/LaunchAtLoginService.h"
 
+#include "Applications/SystemLaunchAtLoginBackend.h"
 #include "Base/UserFolders.h"
 #include "System/Installation.h"
-#include "System/SystemLaunchAtLoginBackend.h"
 
 #include <QLoggingCategory>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "System/LaunchAtLoginBackend.h"
+#include "Applications/LaunchAtLoginBackend.h"
 #include "System/PreferenceSuite.h"
 
 #include <chrono>

@@ -1,7 +1,5 @@
 #pragma once
 
-#include "Commands/CommandDescriptor.h"
-
 #include <memory>
 
 class AIExecutionCoordinator;
@@ -9,6 +7,7 @@ class AIProviderCoordinator;
 class ApplicationCatalog;
 class ApplicationUsageStore;
 class ClipboardStorage;
+class CommandRegistry;
 class DravlinUserDataArchiveCoordinator;
 class ExtensionCatalog;
 class ExtensionHostClient;
@@ -26,7 +25,7 @@ class WorkspaceStore;
 struct LauncherServices {
     LauncherServices(); // with those that are always there
 
-    QList<CommandDescriptor> commands;
+    std::shared_ptr<CommandRegistry> commands; // built in; the shell registers them
     std::shared_ptr<ApplicationCatalog> applicationCatalog;
     std::shared_ptr<ApplicationUsageStore> applicationUsage;
     std::shared_ptr<FileSearchProvider> fileSearchProvider;

@@ -2,7 +2,7 @@
 
 #include "Calculator/CalculationResult.h"
 #include "Calculator/DeveloperUtilityEngine.h"
-#include "Clipboard/StoredClipboardItem.h"
+#include "ClipboardRecords/StoredClipboardItem.h"
 #include "FileSearch/FileSearchMatch.h"
 #include "Launcher/CommandRequest.h"
 #include "Launcher/SDKEmittedLauncherItem.h"

@@ -1,8 +1,8 @@
 #include "Look/Pasting.h"
 
 #include "Clipboard/PasteboardPayload.h"
-#include "Desktop/Pasteboard.h"
 #include "Desktop/SelectedText.h"
+#include "Pasteboard/Pasteboard.h"
 #include "Text/Utf8.h"
 
 #include <QCoreApplication>

@@ -1,9 +1,9 @@
 #include "Queries/LauncherSources.h"
 
 #include "Clipboard/ClipboardStorage.h"
-#include "Commands/LauncherTextRanker.h"
-#include "Commands/LongTextRanker.h"
 #include "Launcher/Unavailable.h"
+#include "Ranking/LauncherTextRanker.h"
+#include "Ranking/LongTextRanker.h"
 #include "Recording/UserDefaultsClipboardExclusionStore.h"
 #include "Text/NaturalOrder.h"
 

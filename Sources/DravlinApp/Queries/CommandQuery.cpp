@@ -1,5 +1,6 @@
 #include "Queries/LauncherSources.h"
 
+#include "Commands/CommandRegistry.h"
 #include "Commands/LauncherCommandMatcher.h"
 #include "Documents/WorkflowStore.h"
 #include "Launcher/Unavailable.h"
@@ -53,7 +54,7 @@ SourceQuery commandQuery(const LauncherSearch& search, const LauncherServices& s
         SourceAnswer answer;
         if (!store && route.scope == Scope::workflows)
             answer.notice = Unavailable::workflows;
-        for (const CommandDescriptor& command : builtin + runsOf(store)) {
+        for (const CommandDescriptor& command : builtin->inOrder() + runsOf(store)) {
             if (!command.id.rawValue.startsWith(family))
                 continue;
             if (const auto score = LauncherCommandMatcher::score(route, command))

@@ -1,6 +1,6 @@
 #include "Recording/NativeColor.h"
 
-#include "Desktop/DesktopError.h"
+#include "X11/DesktopError.h"
 
 #include <array>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Clipboard/PasteboardSources.h"
-#include "Desktop/Pasteboard.h"
+#include "Pasteboard/Pasteboard.h"
 #include "Recording/UserDefaultsClipboardExclusionStore.h"
 
 // Decides on each copy by the names of its formats and by the application that it comes from.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Clipboard/ClipboardCopyBackPayload.h"
-#include "Desktop/Pasteboard.h"
+#include "Pasteboard/Pasteboard.h"
 
 enum class CopyBackError {
     invalidColor, // carries the text

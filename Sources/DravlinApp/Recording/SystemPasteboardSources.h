@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Clipboard/PasteboardSources.h"
-#include "Desktop/Pasteboard.h"
+#include "Pasteboard/Pasteboard.h"
 
 #include <atomic>
 

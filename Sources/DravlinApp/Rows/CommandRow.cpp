@@ -1,7 +1,7 @@
 #include "Rows/RowKinds.h"
 
+#include "Actions/BuiltinCommands.h"
 #include "Actions/CommandDispatch.h"
-#include "Commands/BuiltinCommands.h"
 #include "Desktop/DesktopWords.h"
 
 using namespace Qt::StringLiterals;

@@ -1,7 +1,7 @@
 #include "Search/ApplicationCatalog.h"
 
 #include "Applications/InstalledApplications.h"
-#include "Commands/LauncherTextRanker.h"
+#include "Ranking/LauncherTextRanker.h"
 #include "Search/BestMatches.h"
 #include "Search/Paths.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Commands/KeepBest.h"
+#include "Ranking/KeepBest.h"
 #include "Text/NaturalOrder.h"
 
 // The best first; equal scores in the order of their names, then as given. Always makes room for one.

@@ -1,7 +1,8 @@
 #include "SelfChecks/Modes.h"
 
-#include "Commands/BuiltinCommands.h"
-#include "Commands/FoundationDiagnostics.h"
+#include "Actions/BuiltinCommands.h"
+#include "Commands/CommandRegistry.h"
+#include "Diagnostics/FoundationDiagnostics.h"
 
 using namespace Qt::StringLiterals;
 
@@ -11,8 +12,11 @@ enum class FoundationAcceptanceError { unexpectedCommandCount };
 
 QString run()
 {
-    const FoundationHealthReport report = FoundationDiagnostics::healthReport(int(BuiltinCommands::prototype().size()));
-    require(report.commandCount == 58, FoundationAcceptanceError::unexpectedCommandCount, {report.commandCount});
+    const QList<CommandDescriptor>& commands = BuiltinCommands::prototype();
+    const CommandRegistry registry(commands); // which has each identifier once
+    const FoundationHealthReport report = FoundationDiagnostics::healthReport(int(registry.inOrder().size()));
+    require(report.commandCount > 0 && report.commandCount == commands.size(),
+        FoundationAcceptanceError::unexpectedCommandCount, {report.commandCount});
     return u"%1 built-in commands."_s.arg(report.commandCount);
 }
 

@@ -6,7 +6,6 @@
 #include "Commands/DravlinShortcutCatalog.h"
 #include "Desktop/DesktopWords.h"
 #include "Desktop/Notification.h"
-#include "Desktop/WaylandDesktop.h"
 #include "FileSearch/FileSearchProvider.h"
 #include "Integrations/LaunchAtLoginService.h"
 #include "Queries/LauncherSources.h"
@@ -14,26 +13,13 @@
 #include "Settings/FirstRunExperienceStore.h"
 #include "Shell/StartOrLog.h"
 #include "Shell/Welcome.h"
+#include "Wayland/WaylandDesktop.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
 const QString launcherShortcut = u"global.launcher"_s;
-// The other hot keys, by their names in the shortcut guide.
-const QHash<QString, CommandID> hotKeyCommands = {
-    {u"global.dictation"_s, {u"ai.dictate"_s}},
-    {u"global.workflows"_s, {u"workflow.manage"_s}},
-    {u"global.ai-chat"_s, {u"ai.chat"_s}},
-    {u"global.ai-ask"_s, {u"ai.ask"_s}},
-    {u"global.translate"_s, {u"ai.translate.hot-key"_s}},
-    {u"global.screen"_s, {u"ai.screen-context.hot-key"_s}},
-    {u"global.calendar"_s, {u"calendar.open"_s}},
-    {u"global.contacts"_s, {u"contacts.open"_s}},
-    {u"global.updates"_s, {u"updates.open"_s}},
-    {u"global.settings"_s, {u"launcher.open-settings"_s}},
-    {u"global.shortcuts"_s, {u"launcher.open-shortcuts"_s}},
-};
 
 }
 
@@ -110,15 +96,15 @@ QStringList ApplicationDelegate::registerHotKeys(Start start)
                 m_shortcutPortal->tryAgainFor(launcherShortcut);
         },
         Qt::QueuedConnection);
-    const auto actionOf = [this](const QString& shortcut) -> std::function<void()> {
-        if (shortcut == launcherShortcut)
+    const auto actionOf = [this](const DravlinShortcutDescriptor& shortcut) -> std::function<void()> {
+        if (shortcut.id == launcherShortcut)
             return [this] { m_launcher.toggle(); };
-        return [this, id = hotKeyCommands.value(shortcut)] { performCommand(m_launcher, id); };
+        return [this, command = shortcut.command] { performCommand(m_launcher, command); };
     };
     QStringList refusals;
     QList<ShortcutPortal::Shortcut> shortcuts;
     for (const auto& shortcut : DravlinShortcutCatalog::descriptors(DravlinShortcutDescriptor::Scope::global)) {
-        shortcuts.append({shortcut.id, shortcut.title, shortcut.keys, actionOf(shortcut.id)});
+        shortcuts.append({shortcut.id, shortcut.title, shortcut.keys, actionOf(shortcut)});
         try {
             m_hotKeys->add(shortcut.keys, shortcuts.last().pressed);
         } catch (const Error<HotKeyError>& error) {

@@ -2,11 +2,11 @@
 
 #include "Applications/InstalledApplications.h"
 #include "Desktop/DesktopWords.h"
-#include "Desktop/WaylandDesktop.h"
 #include "Recording/ClipboardCopyBackCoordinator.h"
 #include "Recording/ClipboardHistory.h"
 #include "Recording/UserDefaultsClipboardExclusionStore.h"
 #include "Shell/LastingProcess.h"
+#include "Wayland/WaylandDesktop.h"
 
 #include <QTextStream>
 

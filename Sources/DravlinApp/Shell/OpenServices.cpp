@@ -1,9 +1,11 @@
 #include "Shell/OpenServices.h"
 
+#include "Actions/BuiltinCommands.h"
 #include "Archives/DravlinUserDataArchiveCoordinator.h"
 #include "Background/Background.h"
 #include "Catalogs/ExtensionCatalog.h"
 #include "Catalogs/SDKExtensionCatalog.h"
+#include "Commands/CommandRegistry.h"
 #include "Documents/ProductivityStore.h"
 #include "Documents/WindowLayoutStore.h"
 #include "Documents/WorkflowStore.h"
@@ -84,6 +86,7 @@ LauncherServices openServices(const std::function<void()>& meanwhile)
 {
     auto documents = openDocuments();
     LauncherServices services;
+    services.commands = std::make_shared<CommandRegistry>(BuiltinCommands::prototype());
     services.storage = startOrLog("Clipboard history initialization failed", openClipboardHistory);
     services.workflowStore =
         startOrLog("Workflow storage initialization failed", [] { return WorkflowStore::applicationSupport(); });

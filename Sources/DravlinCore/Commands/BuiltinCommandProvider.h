@@ -4,7 +4,7 @@
 
 #include <memory>
 
-// Answers every search with one batch from the registry.
+// Answers every search with one batch from the registry. The launcher asks the registry itself.
 class BuiltinCommandProvider : public SearchProvider {
 public:
     static constexpr QLatin1StringView providerID{"builtin.commands"};

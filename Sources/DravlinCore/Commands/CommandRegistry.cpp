@@ -55,29 +55,35 @@ CommandRegistry::CommandRegistry(const QList<CommandDescriptor>& commands)
 void CommandRegistry::registerCommand(const CommandDescriptor& command)
 {
     const std::lock_guard lock(m_mutex);
-    m_commands.insert(command.id, command);
+    const auto known = std::ranges::find(m_commands, command.id, &CommandDescriptor::id);
+    if (known == m_commands.end())
+        m_commands.append(command);
+    else
+        *known = command;
 }
 
 void CommandRegistry::unregister(const CommandID& id)
 {
     const std::lock_guard lock(m_mutex);
-    m_commands.remove(id);
+    m_commands.removeIf([&](const CommandDescriptor& command) { return command.id == id; });
 }
 
 std::optional<CommandDescriptor> CommandRegistry::descriptor(const CommandID& id) const
 {
+    const QList<CommandDescriptor> commands = inOrder();
+    const auto found = std::ranges::find(commands, id, &CommandDescriptor::id);
+    return found == commands.end() ? std::nullopt : std::optional(*found);
+}
+
+QList<CommandDescriptor> CommandRegistry::inOrder() const
+{
     const std::lock_guard lock(m_mutex);
-    const auto found = m_commands.constFind(id);
-    return found == m_commands.constEnd() ? std::nullopt : std::optional(*found);
+    return m_commands;
 }
 
 QList<CommandDescriptor> CommandRegistry::allDescriptors() const
 {
-    QList<CommandDescriptor> all;
-    {
-        const std::lock_guard lock(m_mutex);
-        all = m_commands.values();
-    }
+    QList<CommandDescriptor> all = inOrder();
     std::sort(all.begin(), all.end(), comesBefore);
     return all;
 }

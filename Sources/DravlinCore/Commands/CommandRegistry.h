@@ -2,11 +2,10 @@
 
 #include "Commands/SearchProvider.h"
 
-#include <QHash>
-
 #include <mutex>
 
-// Commands by their identifier, to be looked up, listed and searched from any thread.
+// Commands by their identifier, to be looked up and listed from any thread. The launcher has its built-in ones from
+// here.
 class CommandRegistry {
 public:
     explicit CommandRegistry(const QList<CommandDescriptor>& commands = {});
@@ -16,12 +15,13 @@ public:
     void unregister(const CommandID& id);
 
     std::optional<CommandDescriptor> descriptor(const CommandID& id) const;
+    QList<CommandDescriptor> inOrder() const; // of their registration
     // In the order of their titles.
     QList<CommandDescriptor> allDescriptors() const;
-    // The best first, and at least one if any matches.
+    // The best first, and at least one if any matches. The launcher scores its commands with LauncherCommandMatcher.h.
     QList<SearchResult> search(const SearchQuery& query, int limit) const;
 
 private:
     mutable std::mutex m_mutex;
-    QHash<CommandID, CommandDescriptor> m_commands;
+    QList<CommandDescriptor> m_commands;
 };

@@ -1,10 +1,8 @@
 #pragma once
 
-#include "Base/Enumeration.h"
+#include "Commands/CommandDescriptor.h"
 
-#include <QList>
-
-// One row of the keyboard shortcut guide. The guide describes shortcuts; whoever acts on a key binds it.
+// One row of the keyboard shortcut guide.
 struct DravlinShortcutDescriptor {
     enum class Scope { global, launcher, actions };
 
@@ -13,6 +11,7 @@ struct DravlinShortcutDescriptor {
     QString keys; // as drawn, such as "⌥⇧K"
     QString detail;
     Scope scope;
+    CommandID command = {}; // that the keys run; the global ones are bound by this
 
     bool operator==(const DravlinShortcutDescriptor&) const = default;
 };

@@ -1,6 +1,6 @@
 #include "Commands/LauncherCommandMatcher.h"
 
-#include "Commands/LauncherTextRanker.h"
+#include "Ranking/LauncherTextRanker.h"
 
 std::optional<int> LauncherCommandMatcher::score(const LauncherQueryRoute& route, const CommandDescriptor& command)
 {

@@ -1,6 +1,6 @@
 #include "Commands/LauncherQueryRouter.h"
 
-#include "Commands/QueryNormalizer.h"
+#include "Ranking/QueryNormalizer.h"
 #include "Text/CanonicalText.h"
 #include "Text/Characters.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Commands/CommandDescriptor.h"
-#include "Commands/QueryNormalizer.h"
+#include "Ranking/QueryNormalizer.h"
 
 #include <algorithm>
 #include <functional>
@@ -49,7 +49,8 @@ struct SearchBatch {
     bool operator==(const SearchBatch&) const = default;
 };
 
-// A source of search results. Any thread may call it.
+// A source of commands for programs that search nothing else; any thread may call it. The launcher has other sources:
+// a function for each, in LauncherSources.h.
 class SearchProvider {
 public:
     virtual ~SearchProvider() = default;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Commands/LauncherTextRanker.h"
+#include "Ranking/LauncherTextRanker.h"
 
 // What was typed to find a quicklink or snippet, in the forms that names are compared in.
 struct ProductivityQuery {

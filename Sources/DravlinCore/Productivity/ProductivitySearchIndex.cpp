@@ -1,6 +1,6 @@
 #include "Productivity/ProductivitySearchIndex.h"
 
-#include "Commands/KeepBest.h"
+#include "Ranking/KeepBest.h"
 #include "Text/NaturalOrder.h"
 
 ProductivitySearchIndex::ProductivitySearchIndex(const ProductivityDocument& document)

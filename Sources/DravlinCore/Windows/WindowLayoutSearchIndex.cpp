@@ -1,6 +1,6 @@
 #include "Windows/WindowLayoutSearchIndex.h"
 
-#include "Commands/KeepBest.h"
+#include "Ranking/KeepBest.h"
 #include "Text/CanonicalText.h"
 
 WindowLayoutSearchIndex::WindowLayoutSearchIndex(const WindowLayoutDocument& document)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Commands/LauncherTextRanker.h"
+#include "Ranking/LauncherTextRanker.h"
 #include "Windows/SavedWindowLayout.h"
 
 struct WindowLayoutMatch {

@@ -1,6 +1,6 @@
 #include "Workspace/CalendarIntegrationPolicy.h"
 
-#include "Commands/QueryNormalizer.h"
+#include "Ranking/QueryNormalizer.h"
 #include "Text/BoundedText.h"
 #include "Text/CanonicalText.h"
 #include "Text/Words.h"

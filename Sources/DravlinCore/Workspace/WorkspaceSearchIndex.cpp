@@ -1,6 +1,6 @@
 #include "Workspace/WorkspaceSearchIndex.h"
 
-#include "Commands/KeepBest.h"
+#include "Ranking/KeepBest.h"
 #include "Text/NaturalOrder.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Commands/LauncherTextRanker.h"
+#include "Ranking/LauncherTextRanker.h"
 
 struct WorkspaceQuery {
     explicit WorkspaceQuery(const QString& typed);

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Commands/CommandDescriptor.h"
-#include "Commands/KeepBest.h"
-#include "Commands/LauncherTextRanker.h"
+#include "Ranking/KeepBest.h"
+#include "Ranking/LauncherTextRanker.h"
 
 // A command of an extension as the launcher finds it, prepared once for all searches.
 struct SearchableExtensionCommand {

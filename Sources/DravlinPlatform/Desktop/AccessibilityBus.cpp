@@ -1,7 +1,7 @@
 #include "Desktop/AccessibilityBus.h"
 
-#include "Desktop/DesktopError.h"
 #include "GLib/Objects.h"
+#include "X11/DesktopError.h"
 
 #include <QDeadlineTimer>
 #include <QList>

@@ -2,7 +2,7 @@
 
 #include "Applications/InstalledApplications.h"
 #include "Base/ApplicationIdentifier.h"
-#include "Desktop/WaylandDesktop.h"
+#include "Wayland/WaylandDesktop.h"
 #include "X11/KeptConnection.h"
 
 #include <QFileInfo>

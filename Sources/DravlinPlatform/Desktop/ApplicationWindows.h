@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Desktop/DesktopError.h"
+#include "X11/DesktopError.h"
 
 // A window of another program, and the application that it belongs to. A dialog's is that of its main window.
 struct ApplicationWindow {

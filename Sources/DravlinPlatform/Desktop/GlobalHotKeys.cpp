@@ -1,7 +1,7 @@
 #include "Desktop/GlobalHotKeys.h"
 
 #include "Desktop/ShortcutPortal.h"
-#include "Desktop/WaylandDesktop.h"
+#include "Wayland/WaylandDesktop.h"
 #include "X11/Keyboard.h"
 
 #include <QSocketNotifier>

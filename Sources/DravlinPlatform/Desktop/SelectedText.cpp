@@ -1,7 +1,7 @@
 #include "Desktop/SelectedText.h"
 
 #include "Desktop/AccessibilityBus.h"
-#include "X11/SelectionTransfer.h"
+#include "Pasteboard/SelectionTransfer.h"
 
 namespace {
 

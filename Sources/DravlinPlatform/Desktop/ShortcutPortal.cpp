@@ -2,9 +2,9 @@
 
 #include "Background/Background.h"
 #include "Background/Pause.h"
-#include "Desktop/DesktopError.h"
 #include "GLib/PortalSession.h"
 #include "System/PreferenceSuite.h"
+#include "X11/DesktopError.h"
 #include "X11/Keyboard.h"
 
 #include <condition_variable>

@@ -1,7 +1,7 @@
 #include "Desktop/SyntheticKeys.h"
 
 #include "Clipboard/PasteboardPayload.h"
-#include "Desktop/CopiedFormats.h"
+#include "Pasteboard/CopiedFormats.h"
 #include "X11/Keyboard.h"
 #include "X11/SelectionOwner.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Desktop/DesktopError.h"
+#include "X11/DesktopError.h"
 
 #include <QList>
 

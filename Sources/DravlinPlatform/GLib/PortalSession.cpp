@@ -1,7 +1,7 @@
 #include "GLib/PortalSession.h"
 
 #include "Base/UserFolders.h"
-#include "Desktop/DesktopError.h"
+#include "X11/DesktopError.h"
 
 using namespace GLib;
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Base/Descriptor.h"
-#include "Desktop/DesktopError.h"
 #include "Wayland/DataControlProtocol.h"
+#include "X11/DesktopError.h"
 
 #include <QDeadlineTimer>
 #include <QHash>

@@ -3,7 +3,8 @@
 #include "Json/JsonCoding.h"
 
 // A personal backup is a folder with the clipboard history and a user-data archive. Its manifest lists every other file
-// in it, and it is trusted only if it holds exactly those.
+// in it, and it is trusted only if it holds exactly those. Only a self-check makes these: what the user exports is a
+// DravlinUserDataArchive.
 
 struct PersonalStableArchiveFile {
     QString relativePath;

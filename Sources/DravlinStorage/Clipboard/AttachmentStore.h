@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Clipboard/StoredAttachment.h"
+#include "ClipboardRecords/StoredAttachment.h"
 
 #include <QByteArray>
 #include <QSet>

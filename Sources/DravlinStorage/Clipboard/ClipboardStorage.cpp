@@ -3,7 +3,7 @@
 #include "Base/Files.h"
 #include "Base/UUID.h"
 #include "Clipboard/ClipboardFingerprinter.h"
-#include "Clipboard/ClipboardStorageMetadata.h"
+#include "ClipboardRecords/ClipboardStorageMetadata.h"
 
 #include <QScopeGuard>
 

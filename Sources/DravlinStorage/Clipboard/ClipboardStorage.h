@@ -64,7 +64,7 @@ public:
     ClipboardHistoryMutationResult deleteItem(const QString& id);
     ClipboardHistoryMutationResult clearHistory(const ClipboardDeleteCriteria& criteria);
     ClipboardHistoryMutationResult applyRetention(const ClipboardRetentionPolicy& policy, Date now);
-    OrphanCleanupResult cleanupOrphanFiles();
+    OrphanCleanupResult cleanupOrphanFiles(); // which only self-checks call
 
     ClipboardStorageHealth health() const { return m_repository.health(); }
     QList<AttachmentHealthRecord> verifyAttachments() const; // reads every file

@@ -2,7 +2,7 @@
 
 #include "Base/Files.h"
 #include "Base/UUID.h"
-#include "Clipboard/ClipboardStorageError.h"
+#include "ClipboardRecords/ClipboardStorageError.h"
 
 #include <QFileInfo>
 

@@ -1,7 +1,7 @@
 #include "Clipboard/ClipboardStorage.h"
 
-#include "Clipboard/ClipboardStorageError.h"
-#include "Clipboard/ClipboardStorageMetadata.h"
+#include "ClipboardRecords/ClipboardStorageError.h"
+#include "ClipboardRecords/ClipboardStorageMetadata.h"
 
 using namespace Qt::StringLiterals;
 

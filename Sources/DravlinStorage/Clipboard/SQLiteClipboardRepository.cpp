@@ -1,13 +1,11 @@
 #include "Clipboard/SQLiteClipboardRepository.h"
 
 #include "Base/Files.h"
-#include "Clipboard/ClipboardStorageError.h"
+#include "ClipboardRecords/ClipboardRows.h"
+#include "ClipboardRecords/ClipboardStorageError.h"
 #include "ClipboardSearch/ClipboardSearch.h"
 #include "ClipboardSearch/ClipboardSearchTerms.h"
 #include "ClipboardSearch/ClipboardTermIndex.h"
-#include "ClipboardTables/ClipboardDeletion.h"
-#include "ClipboardTables/ClipboardInsertion.h"
-#include "ClipboardTables/ClipboardRows.h"
 #include "Database/DatabasePool.h"
 
 #include <QFileInfo>

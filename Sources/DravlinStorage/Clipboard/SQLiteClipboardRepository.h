@@ -1,11 +1,9 @@
 #pragma once
 
-#include "Clipboard/ClipboardDeleteCriteria.h"
-#include "Clipboard/ClipboardRetentionPolicy.h"
 #include "Clipboard/ClipboardStorageHealth.h"
-#include "Clipboard/ClipboardStorageResults.h"
-#include "Clipboard/StoredAttachment.h"
 #include "ClipboardSearch/ClipboardSearchQuery.h"
+#include "ClipboardTables/ClipboardDeletion.h"
+#include "ClipboardTables/ClipboardInsertion.h"
 #include "ClipboardTables/ClipboardSchema.h"
 
 #include <QSet>
@@ -14,44 +12,6 @@
 #include <mutex>
 
 class DatabasePool;
-
-struct PendingStoredAttachment {
-    StoredAttachmentRole role;
-    AttachmentDescriptor descriptor;
-};
-
-// A new row of the history. It starts unused, unpinned and no favourite; an image waits for its text to be recognised.
-struct PendingStoredItem {
-    QString id;
-    StoredClipboardContentKind contentKind;
-    std::optional<QString> normalizedText = {};
-    std::optional<QString> sourceBundleID = {};
-    std::optional<QString> sourceDisplayName = {};
-    QString contentHash;
-    QString fingerprintVersion;
-    Date createdAt;
-    Date lastCapturedAt;
-    qint64 captureCount = 1;
-    qint64 byteSize = 0;
-    std::optional<QString> utType = {};
-    QString metadataJSON;
-    QList<PendingStoredAttachment> attachments = {};
-};
-
-// What is stored already was copied again.
-struct DuplicateTouch {
-    QString itemID;
-    qint64 additionalCaptureCount = 1;
-    Date lastCapturedAt; // an earlier one than the stored changes nothing
-    std::optional<QString> spelling = {}; // takes the place of the one before
-};
-
-struct RepositoryHistoryDeleteResult {
-    qint64 deletedItemCount = 0;
-    QList<StoredAttachmentRecord> attachmentsToRemove; // no item shows them any more; sorted by path
-
-    bool operator==(const RepositoryHistoryDeleteResult&) const = default;
-};
 
 // The database of the clipboard history. Every call is one transaction, may come from any thread and throws
 // DatabaseError when SQLite refuses. Reading never waits for writing, nor writing for reading, in this process or in

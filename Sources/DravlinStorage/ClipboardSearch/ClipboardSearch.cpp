@@ -1,7 +1,7 @@
 #include "ClipboardSearch/ClipboardSearch.h"
 
+#include "ClipboardRecords/ClipboardRows.h"
 #include "ClipboardSearch/ClipboardItemFilter.h"
-#include "ClipboardTables/ClipboardRows.h"
 
 #include <QSet>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Clipboard/StoredClipboardItem.h"
+#include "ClipboardRecords/StoredClipboardItem.h"
 
 #include <set>
 

@@ -1,7 +1,7 @@
 #include "ClipboardSearch/ClipboardTermIndex.h"
 
-#include "Clipboard/ClipboardStorageMetadata.h"
-#include "Clipboard/StoredClipboardItem.h"
+#include "ClipboardRecords/ClipboardStorageMetadata.h"
+#include "ClipboardRecords/StoredClipboardItem.h"
 #include "ClipboardSearch/ClipboardSearchTerms.h"
 #include "Database/DatabaseConnection.h"
 

@@ -1,8 +1,8 @@
 #include "ClipboardTables/ClipboardDeletion.h"
 
+#include "ClipboardRecords/ClipboardRows.h"
 #include "ClipboardSearch/ClipboardItemFilter.h"
 #include "ClipboardSearch/ClipboardTermIndex.h"
-#include "ClipboardTables/ClipboardRows.h"
 
 namespace {
 

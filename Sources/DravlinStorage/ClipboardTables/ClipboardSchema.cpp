@@ -1,6 +1,6 @@
 #include "ClipboardTables/ClipboardSchema.h"
 
-#include "Clipboard/ClipboardStorageError.h"
+#include "ClipboardRecords/ClipboardStorageError.h"
 #include "ClipboardSearch/ClipboardTermIndex.h"
 #include "Database/DatabaseConnection.h"
 #include "Database/DatabaseError.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Base/DocumentFile.h"
+#include "Json/DocumentFile.h"
 
 #include <memory>
 #include <mutex>

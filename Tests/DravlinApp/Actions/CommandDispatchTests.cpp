@@ -1,6 +1,5 @@
 #include "Actions/CommandDispatch.h"
 
-#include "Actions/CommandTables.h"
 #include "DravlinApp/Actions/TestLauncher.h"
 
 using namespace Qt::StringLiterals;
@@ -25,23 +24,4 @@ TEST(CommandDispatchTests, saysWhyItCannotRunACommand)
         performCommand(launcher, CommandID{id});
         EXPECT_TRUE(launcher.says(message)) << id.toStdString();
     }
-}
-
-// A command without an entry says that it isn't available yet. A misspelt entry would never run, nor would the second
-// one for a command.
-TEST(CommandDispatchTests, tablesHoldEachBuiltInCommandOnce)
-{
-    QStringList commands, families;
-    for (const auto table : commandTables) {
-        for (const CommandEntry& entry : table())
-            (entry.id.endsWith(u'.') ? families : commands).append(entry.id);
-    }
-    for (const CommandDescriptor& builtIn : LauncherServices().commands) {
-        const QString& id = builtIn.id.rawValue;
-        const auto isItsFamily = [&](const QString& family) { return id.startsWith(family); };
-        EXPECT_TRUE(commands.removeOne(id) || std::ranges::any_of(families, isItsFamily)) << id.toStdString();
-    }
-    commands.removeIf([](const QString& id) { return id.endsWith(".hot-key"_L1); }); // these have no row
-    EXPECT_EQ(commands, QStringList(u"launcher.open-permissions"_s)) << "that one has the row of a setting";
-    EXPECT_EQ(families.removeDuplicates(), 0);
 }

@@ -1,8 +1,8 @@
 #include "Integrations/AccessibilityAutoPasteService.h"
 
 #include "Clipboard/ClipboardCapturePolicy.h"
-#include "Desktop/Pasteboard.h"
 #include "DravlinApp/Viewer.h"
+#include "Pasteboard/Pasteboard.h"
 #include "Support/Layouts.h"
 #include "Support/Programs.h"
 #include "Support/Testing.h"

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "Actions/BuiltinCommands.h"
 #include "Clipboard/ClipboardStorage.h"
+#include "Commands/CommandRegistry.h"
 #include "Launcher/LauncherServices.h"
 #include "Support/Testing.h"
 
@@ -31,6 +33,7 @@ protected:
     LauncherServices services() const
     {
         LauncherServices services;
+        services.commands = std::make_shared<CommandRegistry>(BuiltinCommands::prototype());
         services.storage = storage;
         return services;
     }

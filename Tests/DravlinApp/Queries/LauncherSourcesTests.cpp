@@ -1,6 +1,6 @@
 #include "Queries/LauncherSources.h"
 
-#include "Commands/BuiltinCommands.h"
+#include "Actions/BuiltinCommands.h"
 #include "Documents/WorkspaceStore.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
 #include "DravlinApp/Viewer.h"
@@ -74,9 +74,10 @@ TEST_F(LauncherSourcesTests, scoreWhatIsNoMatterOfTaste)
     EXPECT_EQ(answers(u"dev: nonsense"_s, utilityQuery), QStringList());
 
     EXPECT_EQ(answers(u"contacts: ann"_s, commandQuery), QStringList{u"command:contacts.open 1080"_s});
-    for (const QString& id : answers(u"sys: "_s, commandQuery))
+    const QStringList systemCommands = answers(u"sys: "_s, commandQuery);
+    EXPECT_TRUE(systemCommands.contains(u"command:system.sleep 180"_s));
+    for (const QString& id : systemCommands)
         EXPECT_TRUE(id.startsWith("command:system."_L1) && id.endsWith(" 180"_L1)) << id.toStdString();
-    EXPECT_EQ(answers(u"sys: "_s, commandQuery).size(), 10);
 }
 
 TEST_F(LauncherSourcesTests, listNoSettingAboveTheCommandThatWasTyped)

@@ -1,6 +1,6 @@
 #include "Rows/LauncherRows.h"
 
-#include "Commands/BuiltinCommands.h"
+#include "Actions/BuiltinCommands.h"
 #include "DravlinApp/Actions/RecordTesting.h"
 #include "Look/Style/Symbols.h"
 #include "Rows/RelativeDate.h"

@@ -1,5 +1,5 @@
+#include "Actions/BuiltinCommands.h"
 #include "Actions/CommandDispatch.h"
-#include "Commands/BuiltinCommands.h"
 #include "DravlinApp/OtherWindow.h"
 #include "DravlinApp/Shell/RunningDravlin.h"
 #include "DravlinApp/Viewer.h"

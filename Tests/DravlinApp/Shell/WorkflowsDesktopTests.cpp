@@ -1,7 +1,7 @@
-#include "Desktop/Pasteboard.h"
 #include "Documents/WorkflowStore.h"
 #include "DravlinApp/Shell/RunningDravlin.h"
 #include "DravlinApp/Viewer.h"
+#include "Pasteboard/Pasteboard.h"
 #include "Workflows/WorkflowRecipeCodec.h"
 
 namespace {

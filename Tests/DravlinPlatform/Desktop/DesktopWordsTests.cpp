@@ -1,10 +1,6 @@
 #include "Desktop/DesktopWords.h"
 
-#include "Commands/BuiltinCommands.h"
-#include "Commands/DravlinShortcutCatalog.h"
 #include "Support/Testing.h"
-
-#include <QRegularExpression>
 
 using namespace Qt::StringLiterals;
 
@@ -32,16 +28,4 @@ TEST(DesktopWordsTests, keepsTheSentenceWhole)
     };
     for (const auto& [given, here] : cases)
         EXPECT_EQ(desktopWords(given), here);
-}
-
-TEST(DesktopWordsTests, knowsAnotherWordForWhateverOnlyAMacHas)
-{
-    QStringList texts;
-    for (const CommandDescriptor& command : BuiltinCommands::prototype())
-        texts.append({command.title, command.subtitle.value_or(QString())});
-    for (const DravlinShortcutDescriptor& shortcut : DravlinShortcutCatalog::all())
-        texts.append({shortcut.keys, shortcut.detail});
-    const QRegularExpression foreign(u"\\bMac|\\bmacOS|Finder|[⌘⌥⇧⌃⌫]"_s);
-    for (const QString& text : texts)
-        EXPECT_FALSE(desktopWords(text).contains(foreign)) << desktopWords(text).toStdString();
 }

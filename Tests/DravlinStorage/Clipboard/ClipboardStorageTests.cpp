@@ -1,7 +1,7 @@
 #include "Clipboard/ClipboardStorage.h"
 
 #include "Base/Files.h"
-#include "Clipboard/ClipboardStorageError.h"
+#include "ClipboardRecords/ClipboardStorageError.h"
 #include "Database/DatabaseConnection.h"
 #include "DravlinStorage/Clipboard/ClipboardStorageTesting.h"
 

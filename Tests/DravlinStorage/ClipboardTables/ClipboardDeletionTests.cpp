@@ -1,4 +1,4 @@
-#include "Clipboard/ClipboardStorageError.h"
+#include "ClipboardRecords/ClipboardStorageError.h"
 #include "DravlinStorage/Clipboard/ClipboardStorageTesting.h"
 
 #include <limits>

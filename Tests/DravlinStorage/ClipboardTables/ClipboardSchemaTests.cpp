@@ -1,5 +1,5 @@
-#include "Clipboard/ClipboardStorageError.h"
 #include "Clipboard/SQLiteClipboardRepository.h"
+#include "ClipboardRecords/ClipboardStorageError.h"
 #include "Database/DatabaseConnection.h"
 #include "DravlinStorage/Clipboard/ClipboardStorageTesting.h"
 

@@ -25,8 +25,15 @@ void openContactsIntegration(LauncherContext& launcher, const CommandRequest& re
 
 CommandTable agendaCommands()
 {
+    using enum CommandPermission;
     return {
-        {"calendar.open"_L1, openCalendarIntegration},
-        {"contacts.open"_L1, openContactsIntegration},
+        {"calendar.open"_L1, openCalendarIntegration, "Calendar",
+            "Review upcoming events locally after explicit Calendar access", "calendar",
+            "calendar, event, events, schedule, agenda, today, tomorrow", "calendar, events, agenda, schedule",
+            {"open", "Open"}, calendar},
+        {"contacts.open"_L1, openContactsIntegration, "Contacts",
+            "Search bounded contact details locally after explicit Contacts access", "person.crop.circle",
+            "contacts, contact, people, person, phone, email", "contacts, people, address book", {"open", "Open"},
+            contacts},
     };
 }

@@ -20,12 +20,26 @@ void transfer(LauncherContext& launcher, const CommandRequest&)
 
 }
 
-CommandTable archiveCommands()
+CommandTable userDataCommands()
 {
     return {
-        {"workspace.export"_L1, transfer<&ArchiveTransfer::exportUserData>},
-        {"workspace.import"_L1, transfer<&ArchiveTransfer::importUserData>},
-        {"productivity.export"_L1, transfer<&ArchiveTransfer::exportProductivity>},
-        {"productivity.import"_L1, transfer<&ArchiveTransfer::importProductivity>},
+        {"workspace.export"_L1, transfer<&ArchiveTransfer::exportUserData>, "Export Dravlin User Data",
+            "Export Notes, Quicklinks, Snippets, window layouts, and preferences", "square.and.arrow.up",
+            "export, backup, archive, notes, settings", "backup dravlin, export data", {"open", "Export"}},
+        {"workspace.import"_L1, transfer<&ArchiveTransfer::importUserData>, "Import Dravlin User Data",
+            "Preview and restore a checksummed Dravlin user-data archive", "square.and.arrow.down",
+            "import, restore, archive, notes, settings", "restore dravlin, import data", {"open", "Import"}},
+    };
+}
+
+CommandTable productivityArchiveCommands()
+{
+    return {
+        {"productivity.import"_L1, transfer<&ArchiveTransfer::importProductivity>, "Import Productivity Data",
+            "Validate and merge a Dravlin quicklinks/snippets archive", "square.and.arrow.down",
+            "import, quicklinks, snippets, archive, backup", "import snippets, import links", {"open", "Import"}},
+        {"productivity.export"_L1, transfer<&ArchiveTransfer::exportProductivity>, "Export Productivity Data",
+            "Create a checksummed portable quicklinks/snippets archive", "square.and.arrow.up",
+            "export, quicklinks, snippets, archive, backup", "export snippets, export links", {"open", "Export"}},
     };
 }

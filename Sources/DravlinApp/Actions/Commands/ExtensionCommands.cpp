@@ -177,10 +177,17 @@ void openExtensionsFolder(LauncherContext& launcher, const CommandRequest&)
 CommandTable extensionCommands()
 {
     return {
-        {"extensions.manage"_L1, openSDKExtensionManager},
-        {"extensions.open-folder"_L1, openExtensionsFolder},
-        {"extensions.reload"_L1, reloadExtensions},
-        {"extensions.clear-quarantine"_L1, clearExtensionQuarantine},
+        {"extensions.manage"_L1, openSDKExtensionManager, "Manage Extensions",
+            "Review installed extensions, status, and local import", "shippingbox",
+            "extension, manage, import, enable, disable", "extensions, extension manager", {"open", "Open"}},
+        {"extensions.open-folder"_L1, openExtensionsFolder, "Open Extensions Folder",
+            "Open the local folder for Dravlin extension manifests and scripts", "folder.badge.gearshape",
+            "extension, script, folder, developer", "extensions folder, scripts folder", {"open", "Open"}},
+        {"extensions.reload"_L1, reloadExtensions, "Reload Extensions", "Rescan bounded local extension manifests",
+            "arrow.clockwise", "extension, script, reload, refresh", "refresh extensions", {"run", "Reload"}},
+        {"extensions.clear-quarantine"_L1, clearExtensionQuarantine, "Clear Extension Quarantine",
+            "Re-enable extensions temporarily disabled after repeated failures", "shield.slash",
+            "extension, quarantine, failure, reset", "reset extensions", {"run", "Clear"}},
         {ExtensionManifestValidator::commandPrefix, runExtensionCommand},
         {ExtensionSDKProtocolV1::commandPrefix, runSDKExtensionCommand},
     };

@@ -30,6 +30,8 @@ void editNote(LauncherContext& launcher, const std::optional<LocalNote>& note)
 CommandTable noteCommands()
 {
     return {
-        {"notes.add"_L1, [](auto& launcher, auto&) { editNote(launcher, std::nullopt); }},
+        {"notes.add"_L1, [](auto& launcher, auto&) { editNote(launcher, std::nullopt); }, "New Note",
+            "Create a local searchable note", "note.text.badge.plus", "note, notes, memo, text", "new note, add note",
+            {"open", "Create"}},
     };
 }

@@ -97,7 +97,11 @@ void confirmDeleteSnippet(LauncherContext& launcher, const Snippet& snippet)
 CommandTable productivityCommands()
 {
     return {
-        {"productivity.add-quicklink"_L1, [](auto& launcher, auto&) { editQuicklink(launcher, std::nullopt); }},
-        {"productivity.add-snippet"_L1, [](auto& launcher, auto&) { editSnippet(launcher, std::nullopt); }},
+        {"productivity.add-quicklink"_L1, [](auto& launcher, auto&) { editQuicklink(launcher, std::nullopt); },
+            "Add Quicklink", "Create a URL, file, folder, or parameterized link", "link.badge.plus",
+            "quicklink, link, url, shortcut", "new quicklink, add link", {"open", "Create"}},
+        {"productivity.add-snippet"_L1, [](auto& launcher, auto&) { editSnippet(launcher, std::nullopt); },
+            "Add Snippet", "Create reusable text with optional placeholders", "text.badge.plus",
+            "snippet, text, template, expansion", "new snippet, add snippet", {"open", "Create"}},
     };
 }

@@ -18,6 +18,8 @@ void openUpdateCenter(LauncherContext& launcher, const CommandRequest&)
 CommandTable updateCommands()
 {
     return {
-        {"updates.open"_L1, openUpdateCenter},
+        {"updates.open"_L1, openUpdateCenter, "Check for Updates", "Open the explicit verified Dravlin Update Center",
+            "arrow.triangle.2.circlepath", "update, updates, upgrade, version, release",
+            "check updates, update dravlin, new version", {"open", "Open"}},
     };
 }

@@ -1,6 +1,7 @@
 #include "Actions/Commands/WindowCommands.h"
 
 #include "Actions/Attempt.h"
+#include "Actions/CommandDispatch.h"
 #include "Actions/CommandTables.h"
 #include "Base/Overloaded.h"
 #include "Desktop/DesktopWords.h"
@@ -116,6 +117,11 @@ void promptWindowLayoutName(LauncherContext& launcher, const CommandRequest&)
     form->present({{u"Save"_s, save}, {u"Cancel"_s}});
 }
 
+void openWindowPermission(LauncherContext& launcher, const CommandRequest&)
+{
+    performCommand(launcher, CommandID{u"launcher.open-accessibility"_s});
+}
+
 }
 
 void runWindowLayout(LauncherContext& launcher, const WindowLayoutSpec& layout)
@@ -126,13 +132,53 @@ void runWindowLayout(LauncherContext& launcher, const WindowLayoutSpec& layout)
 
 CommandTable windowCommands()
 {
-    CommandTable table = {
-        {"window.next-display"_L1, moveWindowToAdjacentDisplay<DisplayRole::next>},
-        {"window.previous-display"_L1, moveWindowToAdjacentDisplay<DisplayRole::previous>},
-        {"window.undo"_L1, undoLastWindowMove},
-        {"window.save-layout"_L1, promptWindowLayoutName},
+    using enum CommandPermission;
+    return {
+        {"window.left-half"_L1, runBuiltinLayout, "Window: Left Half",
+            "Move the active window to the left half of its display", "rectangle.lefthalf.inset.filled",
+            "window, layout, left, half", "left half, window left", {"run", "Apply"}, accessibility},
+        {"window.right-half"_L1, runBuiltinLayout, "Window: Right Half",
+            "Move the active window to the right half of its display", "rectangle.righthalf.inset.filled",
+            "window, layout, right, half", "right half, window right", {"run", "Apply"}, accessibility},
+        {"window.top-half"_L1, runBuiltinLayout, "Window: Top Half",
+            "Move the active window to the top half of its display", "rectangle.tophalf.inset.filled",
+            "window, layout, top, half", "top half", {"run", "Apply"}, accessibility},
+        {"window.bottom-half"_L1, runBuiltinLayout, "Window: Bottom Half",
+            "Move the active window to the bottom half of its display", "rectangle.bottomhalf.inset.filled",
+            "window, layout, bottom, half", "bottom half", {"run", "Apply"}, accessibility},
+        {"window.maximize"_L1, runBuiltinLayout, "Window: Maximize", "Fill the current display's visible workspace",
+            "rectangle.inset.filled", "window, layout, maximize, full", "maximize window, full window",
+            {"run", "Apply"}, accessibility},
+        {"window.center"_L1, runBuiltinLayout, "Window: Center", "Center the active window with comfortable margins",
+            "rectangle.center.inset.filled", "window, layout, center", "center window", {"run", "Apply"},
+            accessibility},
+        {"window.left-third"_L1, runBuiltinLayout, "Window: Left Third", "Place the active window in the left third",
+            "rectangle.split.3x1", "window, layout, left, third", "left third", {"run", "Apply"}, accessibility},
+        {"window.center-third"_L1, runBuiltinLayout, "Window: Center Third",
+            "Place the active window in the center third", "rectangle.split.3x1", "window, layout, center, third",
+            "center third", {"run", "Apply"}, accessibility},
+        {"window.right-third"_L1, runBuiltinLayout, "Window: Right Third", "Place the active window in the right third",
+            "rectangle.split.3x1", "window, layout, right, third", "right third", {"run", "Apply"}, accessibility},
+        {"window.left-two-thirds"_L1, runBuiltinLayout, "Window: Left Two Thirds",
+            "Use two thirds of the display from the left", "rectangle.split.3x1", "window, layout, left, two thirds",
+            "two thirds left", {"run", "Apply"}, accessibility},
+        {"window.right-two-thirds"_L1, runBuiltinLayout, "Window: Right Two Thirds",
+            "Use two thirds of the display from the right", "rectangle.split.3x1", "window, layout, right, two thirds",
+            "two thirds right", {"run", "Apply"}, accessibility},
+        {"window.next-display"_L1, moveWindowToAdjacentDisplay<DisplayRole::next>, "Window: Move to Next Display",
+            "Preserve relative size and position on the next display", "display.2", "window, display, monitor, next",
+            "next display, move monitor", {"run", "Move"}, accessibility},
+        {"window.previous-display"_L1, moveWindowToAdjacentDisplay<DisplayRole::previous>,
+            "Window: Move to Previous Display", "Preserve relative size and position on the previous display",
+            "display.2", "window, display, monitor, previous", "previous display", {"run", "Move"}, accessibility},
+        {"window.undo"_L1, undoLastWindowMove, "Undo Last Window Move",
+            "Restore the previous frame from this Dravlin session", "arrow.uturn.backward", "window, undo, restore",
+            "undo window", {"run", "Undo"}, accessibility},
+        {"window.save-layout"_L1, promptWindowLayoutName, "Save Current Window Layout",
+            "Capture this window's relative frame and display", "rectangle.badge.plus", "window, layout, save, capture",
+            "save window layout, capture layout", {"run", "Save"}, accessibility},
+        {"window.open-accessibility"_L1, openWindowPermission, "Window Management Permission",
+            "Open macOS Accessibility privacy settings", "accessibility", "window, permission, accessibility, privacy",
+            "window permission", {"open", "Open Settings"}},
     };
-    for (const WindowLayoutSpec& layout : BuiltinWindowLayouts::all())
-        table.append({layout.id, runBuiltinLayout});
-    return table;
 }

@@ -117,13 +117,20 @@ void runWorkflow(LauncherContext& launcher, const CommandRequest& request)
     workflowRun(launcher).start(*workflowID);
 }
 
+void cancelWorkflow(LauncherContext& launcher, const CommandRequest&) { workflowRun(launcher).cancel(); }
+
 }
 
 CommandTable workflowCommands()
 {
     return {
-        {"workflow.manage"_L1, openWorkflowManager},
-        {"workflow.cancel"_L1, [](auto& launcher, auto&) { workflowRun(launcher).cancel(); }},
+        {"workflow.manage"_L1, openWorkflowManager, "Manage Workflows",
+            "Create, edit, run, and delete local Dravlin workflows", "point.3.connected.trianglepath.dotted",
+            "workflow, workflows, macro, macros, automation", "workflows, macros, workflow manager",
+            {"open", "Manage"}},
+        {"workflow.cancel"_L1, cancelWorkflow, "Cancel Running Workflow", "Cancel the active Dravlin workflow safely",
+            "stop.circle", "workflow, macro, cancel, stop, automation", "stop workflow, cancel macro",
+            {"cancel", "Cancel"}},
         {WorkflowLauncherCommands::runPrefix, runWorkflow},
     };
 }

@@ -1,6 +1,6 @@
 #include "SelfChecks/Modes.h"
 
-#include "Commands/BuiltinCommands.h"
+#include "Actions/BuiltinCommands.h"
 #include "Commands/LauncherCommandMatcher.h"
 #include "Requests/AIAdvancedContextPolicy.h"
 #include "Requests/AIExecutionCoordinator.h"

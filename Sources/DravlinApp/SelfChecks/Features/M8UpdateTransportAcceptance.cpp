@@ -1,6 +1,6 @@
 #include "SelfChecks/Modes.h"
 
-#include "Commands/BuiltinCommands.h"
+#include "Actions/BuiltinCommands.h"
 #include "Commands/DravlinShortcutCatalog.h"
 #include "UpdateCenter/DravlinUpdateClient.h"
 #include "Updates/DravlinUpdateValidationPolicy.h"

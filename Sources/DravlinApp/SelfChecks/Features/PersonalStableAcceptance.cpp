@@ -2,7 +2,7 @@
 
 #include "Archives/PersonalStableArchiveCoordinator.h"
 #include "Clipboard/ClipboardStorage.h"
-#include "Commands/SupportLogRedactor.h"
+#include "Diagnostics/SupportLogRedactor.h"
 #include "SelfChecks/Features/DocumentFixtures.h"
 #include "SelfChecks/Fixtures.h"
 #include "SelfChecks/Timing.h"

@@ -1,0 +1,192 @@
+#include "Ranking/LauncherTextRanker.h"
+
+#include "Ranking/QueryNormalizer.h"
+#include "Text/CanonicalText.h"
+#include "Text/Characters.h"
+#include "Text/PlainLatin.h"
+
+#include <QStringBuilder>
+#include <QStringTokenizer>
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+
+namespace {
+
+constexpr int bestSubsequenceScore = 560;
+
+// Asked of every letter of every note.
+bool isSeparator(QChar unit)
+{
+    static constexpr auto isSeparating = [] {
+        std::array<bool, 128> table{};
+        for (const char separator : LauncherTextRanker::separators)
+            table[std::size_t(separator)] = true;
+        return table;
+    }();
+    return unit.unicode() < isSeparating.size() && isSeparating[unit.unicode()];
+}
+
+// Most candidates end here. The loop has no branches, so the compiler lets it compare many places at once.
+bool mayHave(QStringView texts, QStringView part)
+{
+    const qsizetype last = part.size() - 1;
+    const qsizetype middle = last / 2;
+    const char16_t firstUnit = part.front().unicode();
+    const char16_t middleUnit = part[middle].unicode();
+    const char16_t lastUnit = part.back().unicode();
+    const char16_t* const units = texts.utf16();
+    char16_t found = 0;
+    for (qsizetype index = 0; index < texts.size() - last; ++index)
+        found |=
+            (units[index] == firstUnit) & (units[index + middle] == middleUnit) & (units[index + last] == lastUnit);
+    return found != 0;
+}
+
+bool isSubsequence(QStringView part, QStringView text, bool isPlain)
+{
+    auto next = part.begin();
+    for (auto unit = text.begin(); unit != text.end() && next != part.end(); ++unit)
+        next += *unit == *next;
+    if (next != part.end() || isPlain)
+        return next == part.end();
+
+    qsizetype end = 0;
+    for (const QString& character : Characters::split(part.toString())) {
+        const qsizetype start = Characters::indexOf(text, character, end);
+        if (start < 0)
+            return false;
+        end = start + character.size();
+    }
+    return true;
+}
+
+// What the text is longer than the query lowers the score, down to a floor. There is no need to count further.
+int subsequenceScore(QStringView query, QStringView text)
+{
+    constexpr int lossPerCharacter = 3;
+    constexpr int greatestLoss = 200;
+    const qsizetype queryLength = Characters::count(query);
+    const qsizetype counted = Characters::offset(text, queryLength + greatestLoss / lossPerCharacter + 1);
+    const qsizetype surplus = std::max<qsizetype>(Characters::count(text.first(counted)) - queryLength, 0);
+    return bestSubsequenceScore - std::min(lossPerCharacter * int(surplus), greatestLoss);
+}
+
+QStringList normalizedAll(const QStringList& texts)
+{
+    QStringList normalized;
+    for (const QString& text : texts)
+        normalized.append(LauncherTextRanker::normalizeForRanking(text));
+    return normalized;
+}
+
+}
+
+QString LauncherTextRanker::normalizeForRanking(const QString& text)
+{
+    QString spaced = text;
+    std::replace_if(spaced.begin(), spaced.end(), isSeparator, u' ');
+    return QueryNormalizer::normalize(spaced);
+}
+
+LauncherTextRanker::Candidate::Candidate(const QString& title, const QStringList& aliases, const QStringList& keywords)
+    : Candidate(fromNormalized(normalizeForRanking(title), normalizedAll(aliases), normalizedAll(keywords)))
+{
+}
+
+LauncherTextRanker::Candidate LauncherTextRanker::Candidate::fromNormalized(
+    const QString& title, const QStringList& aliases, const QStringList& keywords)
+{
+    QString initials;
+    for (const QStringView word : QStringView(title).tokenize(u' ', Qt::SkipEmptyParts))
+        initials += word.first(Characters::offset(word, 1));
+
+    const QString allAliases = aliases.join(u'\n');
+    const QString allKeywords = keywords.join(u'\n');
+    Ends ends;
+    ends.title = quint32(1 + title.size());
+    ends.aliases = quint32(ends.title + 1 + allAliases.size());
+    ends.keywords = quint32(ends.aliases + 1 + allKeywords.size());
+    // In one step, so that it takes no more memory than it needs.
+    return {
+        u'\n' % title % u'\n' % allAliases % u'\n' % allKeywords % u'\n' % CanonicalText::composed(initials) % u'\n',
+        ends};
+}
+
+LauncherTextRanker::Candidate::Candidate(const QString& texts, Ends ends)
+    : m_texts(texts), m_ends(ends), m_isPlain(isPlainLatin(texts))
+{
+}
+
+QByteArray LauncherTextRanker::Candidate::packed() const
+{
+    return QByteArray(reinterpret_cast<const char*>(&m_ends), sizeof m_ends) + m_texts.toUtf8();
+}
+
+LauncherTextRanker::Candidate LauncherTextRanker::Candidate::unpacked(QByteArrayView packed)
+{
+    Ends ends;
+    std::memcpy(&ends, packed.data(), sizeof ends);
+    return {QString::fromUtf8(packed.sliced(sizeof ends)), ends};
+}
+
+std::optional<int> LauncherTextRanker::Candidate::score(const QString& query, int lowest) const
+{
+    if (query.isEmpty())
+        return 100;
+    const QStringView title = QStringView(m_texts).sliced(1, m_ends.title - 1);
+    if (title.isEmpty())
+        return std::nullopt;
+
+    if (mayHave(m_texts, query)) {
+        const auto between = [this](qsizetype start, qsizetype end) {
+            return QStringView(m_texts).sliced(start, end - start + 1);
+        };
+        const QStringView titleAndAliases = between(0, m_ends.aliases);
+        const QStringView aliases = between(m_ends.title, m_ends.aliases);
+        const QStringView keywords = between(m_ends.aliases, m_ends.keywords);
+        const QStringView initials = between(m_ends.keywords, m_texts.size() - 1);
+        const QString wholeText = u'\n' % query % u'\n';
+        const QStringView textStart = QStringView(wholeText).chopped(1);
+
+        if (has(titleAndAliases, wholeText))
+            return 1000;
+        if (has(between(0, m_ends.title), textStart))
+            return 920;
+        if (has(aliases, textStart))
+            return 880;
+        if (lowest > 840)
+            return std::nullopt;
+        if (!query.contains(u' ') && has(title, QString(u' ' % query)))
+            return 840;
+        if (has(title, query))
+            return 760;
+        if (has(keywords, wholeText))
+            return 720;
+        if (has(keywords, query))
+            return 650;
+        if (has(initials, textStart))
+            return 620;
+    }
+    return lowest <= bestSubsequenceScore && isSubsequence(query, title, m_isPlain)
+        ? std::optional(subsequenceScore(query, title))
+        : std::nullopt;
+}
+
+bool LauncherTextRanker::Candidate::has(QStringView texts, QStringView part) const
+{
+    return mayHave(texts, part) && (m_isPlain ? texts.contains(part) : Characters::indexOf(texts, part) >= 0);
+}
+
+std::optional<int> LauncherTextRanker::score(
+    const QString& query, const QString& candidate, const QStringList& aliases, const QStringList& keywords)
+{
+    return Candidate(candidate, aliases, keywords).score(normalizeForRanking(query));
+}
+
+std::optional<int> LauncherTextRanker::scoreNormalized(const QString& normalizedQuery,
+    const QString& normalizedCandidate, const QStringList& normalizedAliases, const QStringList& normalizedKeywords)
+{
+    return Candidate::fromNormalized(normalizedCandidate, normalizedAliases, normalizedKeywords).score(normalizedQuery);
+}

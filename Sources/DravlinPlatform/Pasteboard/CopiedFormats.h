@@ -1,0 +1,37 @@
+#pragma once
+
+#include "Pasteboard/Pasteboard.h"
+
+#include <QHash>
+
+#include <chrono>
+
+// What the formats of a clipboard are called among the programs of this desktop, on X11 and on Wayland alike, and how
+// they are understood.
+
+// One conversation with the program that copied. It may hang, lie about sizes, send without end or die; that costs a
+// limited time, for all that is asked in one conversation together.
+class CopyingProgram {
+public:
+    // Long enough for a program to encode a large picture.
+    static constexpr std::chrono::milliseconds patienceForContents{3000};
+    static constexpr std::chrono::milliseconds patienceForNames{500};
+
+    virtual ~CopyingProgram() = default;
+
+    // Names of the formats that it offers.
+    virtual QList<QByteArray> targets() = 0;
+    // Nothing when it doesn't give this format. Throws tooLarge, or noAnswer; after that no more is asked.
+    virtual std::optional<QByteArray> read(const QByteArray& target, qint64 maximumBytes) = 0;
+};
+
+namespace CopiedFormats {
+
+// As Pasteboard gives them.
+QSet<QString> typeNames(CopyingProgram&, const QList<QByteArray>& targets);
+std::unique_ptr<PasteboardContents> contents(std::unique_ptr<CopyingProgram>);
+
+// Contents for each name that another program may ask for.
+QHash<QByteArray, QByteArray> offered(const QList<PasteboardRepresentation>&);
+
+}

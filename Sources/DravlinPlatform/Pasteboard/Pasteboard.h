@@ -1,0 +1,61 @@
+#pragma once
+
+#include "X11/DesktopError.h"
+
+#include <QByteArray>
+#include <QSet>
+
+#include <memory>
+#include <stop_token>
+
+// The formats of a clipboard go by the names in ClipboardKnownPasteboardType, whatever the desktop calls them. A colour
+// has one more form on the desktop: four 16-bit numbers, red, green, blue, alpha.
+inline const QString nativeColorPasteboardType = QStringLiteral("application/x-color");
+
+struct PasteboardRepresentation {
+    QString type;
+    QByteArray data;
+
+    bool operator==(const PasteboardRepresentation&) const = default;
+};
+
+// One look at what is on a clipboard. Formats are fetched when they are asked for.
+class PasteboardContents {
+public:
+    virtual ~PasteboardContents() = default;
+
+    // The formats of each item. A copied list of files has one item for each of them.
+    virtual const QList<QSet<QString>>& itemTypes() const = 0;
+    // Nothing when the item doesn't give this format after all. Throws tooLarge or noAnswer.
+    virtual std::optional<QByteArray> data(qsizetype item, const QString& type, qint64 maximumBytes) = 0;
+};
+
+class Pasteboard {
+public:
+    // What the user copies and pastes.
+    static std::shared_ptr<Pasteboard> general();
+    // One that this process keeps for itself, the same for each equal name.
+    static std::shared_ptr<Pasteboard> named(const QString& name);
+
+    virtual ~Pasteboard() = default;
+
+    // All calls may come from any thread. This one never waits for another program.
+    virtual qint64 changeCount() = 0;
+    // Sleeps until the count is another one, or until the stop. Returns at once where the desktop doesn't tell. One
+    // thread at a time may wait.
+    virtual void awaitChange(qint64 /*from*/, std::stop_token) { }
+    // Whether the last copy passed X11 by, as those of a Wayland desktop's native programs may: then its clipboard
+    // still belongs to whoever copied there before.
+    virtual bool passedX11By() { return false; }
+
+    // The program that copied may take its time with these, or hang for some seconds. The names of the formats of all
+    // items, with the markers of concealed and auto-generated content where the desktop has its own ways to tell.
+    virtual QSet<QString> typeNames() = 0;
+    virtual std::unique_ptr<PasteboardContents> contents() = 0;
+
+    // Replaces everything by one item, in one step. Throws refused; then the old contents are still there.
+    virtual void write(const QList<PasteboardRepresentation>& representations) = 0;
+    // What a process wrote is gone when it ends, unless a clipboard manager took it. One that must end early enough to
+    // leave nothing behind waits here until others have copied something.
+    virtual void waitUntilReplaced() = 0;
+};

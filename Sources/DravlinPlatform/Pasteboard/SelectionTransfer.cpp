@@ -1,0 +1,101 @@
+#include "Pasteboard/SelectionTransfer.h"
+
+using namespace X11;
+
+namespace {
+
+constexpr quint8 withoutSentFlag = 0x7F;
+
+}
+
+SelectionTransfer::SelectionTransfer(const QByteArray& selection, std::chrono::milliseconds patience)
+    : m_selection(m_connection.atom(selection)), m_property(m_connection.atom("DRAVLIN_TRANSFER")),
+      m_window(m_connection.createHiddenWindow(XCB_EVENT_MASK_PROPERTY_CHANGE)),
+      m_owner(m_connection.selectionOwner(selection)), m_deadline(patience)
+{
+    const quint32 watched = XCB_EVENT_MASK_STRUCTURE_NOTIFY;
+    xcb_change_window_attributes(m_connection, m_owner, XCB_CW_EVENT_MASK, &watched);
+}
+
+QList<QByteArray> SelectionTransfer::targets()
+{
+    constexpr qint64 mostTargets = 4096;
+    const QByteArray bytes = read("TARGETS", mostTargets * qint64(sizeof(xcb_atom_t))).value_or(QByteArray());
+    QList<xcb_atom_t> atoms(bytes.size() / qsizetype(sizeof(xcb_atom_t)));
+    if (!atoms.isEmpty())
+        std::memcpy(atoms.data(), bytes.constData(), std::size_t(atoms.size()) * sizeof(xcb_atom_t));
+    return m_connection.atomNames(atoms);
+}
+
+std::optional<QByteArray> SelectionTransfer::read(const QByteArray& target, qint64 maximumBytes)
+{
+    if (m_owner == XCB_WINDOW_NONE)
+        return std::nullopt;
+    const xcb_atom_t targetAtom = m_connection.atom(target);
+    xcb_delete_property(m_connection, m_window, m_property);
+    xcb_convert_selection(m_connection, m_window, m_selection, targetAtom, m_property, XCB_CURRENT_TIME);
+    const auto answer = waitFor<xcb_selection_notify_event_t>(
+        XCB_SELECTION_NOTIFY, [&](const auto& event) { return event.target == targetAtom; });
+    if (answer.property == XCB_ATOM_NONE)
+        return std::nullopt;
+
+    Chunk whole = takeProperty(maximumBytes);
+    if (whole.type == m_connection.atom("INCR"))
+        whole = takePieces(maximumBytes);
+    if (whole.size > maximumBytes)
+        throw Error(DesktopError::tooLarge);
+    return whole.bytes;
+}
+
+// Large contents come in pieces, each when we have taken the one before. An empty one is the last. What is too large is
+// still taken to its end, unread: an owner that is left in the middle may never answer the user's own paste again, and
+// its next piece would pass for the next format.
+SelectionTransfer::Chunk SelectionTransfer::takePieces(qint64 maximumBytes)
+{
+    Chunk all;
+    while (true) {
+        waitFor<xcb_property_notify_event_t>(XCB_PROPERTY_NOTIFY,
+            [&](const auto& event) { return event.atom == m_property && event.state == XCB_PROPERTY_NEW_VALUE; });
+        const Chunk piece = takeProperty(maximumBytes - all.size);
+        if (piece.size == 0)
+            return all;
+        all.size += piece.size;
+        all.bytes += piece.bytes;
+    }
+}
+
+SelectionTransfer::Chunk SelectionTransfer::takeProperty(qint64 maximumBytes)
+{
+    const auto fetch = [&](bool andDelete, quint32 words) {
+        auto found = m_connection.reply(xcb_get_property_reply,
+            xcb_get_property(m_connection, andDelete, m_window, m_property, XCB_ATOM_ANY, 0, words));
+        if (!found)
+            throw Error(DesktopError::notReachable);
+        return found;
+    };
+    const auto head = fetch(false, 0);
+    const quint32 size = head->bytes_after; // the server knows it, whatever the owner says
+    if (size > maximumBytes) {
+        xcb_delete_property(m_connection, m_window, m_property);
+        xcb_flush(m_connection);
+        return {head->type, size, {}};
+    }
+    const auto content = fetch(true, size / 4 + 1);
+    const QByteArray bytes(
+        static_cast<const char*>(xcb_get_property_value(content.get())), xcb_get_property_value_length(content.get()));
+    return {content->type, bytes.size(), bytes};
+}
+
+template <typename Event, typename Wanted>
+Event SelectionTransfer::waitFor(quint8 eventType, Wanted isWanted)
+{
+    while (const auto event = m_connection.nextEvent(m_deadline)) {
+        const auto type = event->response_type & withoutSentFlag;
+        if (type == XCB_DESTROY_NOTIFY)
+            break;
+        if (const auto& found = reinterpret_cast<const Event&>(*event); type == eventType && isWanted(found))
+            return found;
+    }
+    m_owner = XCB_WINDOW_NONE; // what hung once would hang again
+    throw Error(DesktopError::noAnswer);
+}

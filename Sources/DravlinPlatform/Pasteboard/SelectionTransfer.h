@@ -1,0 +1,39 @@
+#pragma once
+
+#include "Pasteboard/CopiedFormats.h"
+#include "X11/Connection.h"
+
+namespace X11 {
+
+// A conversation with the program that owns a selection, the clipboard for instance. It has a connection of its own:
+// whatever the owner still sends after we gave up ends with it.
+class SelectionTransfer final : public CopyingProgram {
+public:
+    SelectionTransfer(const QByteArray& selection, std::chrono::milliseconds patience);
+
+    xcb_window_t owner() const { return m_owner; }
+    Connection& connection() { return m_connection; }
+
+    QList<QByteArray> targets() override;
+    std::optional<QByteArray> read(const QByteArray& target, qint64 maximumBytes) override;
+
+private:
+    struct Chunk {
+        xcb_atom_t type = XCB_ATOM_NONE;
+        qint64 size = 0;
+        QByteArray bytes; // short of the size where that is too large
+    };
+    Chunk takePieces(qint64 maximumBytes);
+    Chunk takeProperty(qint64 maximumBytes);
+    template <typename Event, typename Wanted>
+    Event waitFor(quint8 eventType, Wanted isWanted);
+
+    Connection m_connection;
+    const xcb_atom_t m_selection;
+    const xcb_atom_t m_property;
+    const xcb_window_t m_window;
+    xcb_window_t m_owner;
+    QDeadlineTimer m_deadline;
+};
+
+}

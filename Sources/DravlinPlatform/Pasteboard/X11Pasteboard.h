@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Pasteboard/Pasteboard.h"
+#include "X11/SelectionChanges.h"
+#include "X11/SelectionOwner.h"
+
+#include <atomic>
+
+// The clipboard that all programs of the desktop share.
+class X11Pasteboard final : public Pasteboard {
+public:
+    qint64 changeCount() override { return m_changes.count(); }
+    void awaitChange(qint64 from, std::stop_token stop) override { m_changes.await(from, stop); }
+    QSet<QString> typeNames() override;
+    std::unique_ptr<PasteboardContents> contents() override;
+    void write(const QList<PasteboardRepresentation>& representations) override;
+    void waitUntilReplaced() override { m_owner.waitUntilLost(); }
+
+private:
+    X11::SelectionChanges m_changes;
+    std::atomic<qint64> m_lastPassword = -1; // the change that brought it
+    X11::SelectionOwner m_owner;
+};

@@ -1,5 +1,7 @@
 #include "Panel/LauncherKeys.h"
 
+#include "Commands/DravlinShortcutCatalog.h"
+#include "Desktop/DesktopWords.h"
 #include "Support/Testing.h"
 
 #include <QKeyEvent>
@@ -98,4 +100,25 @@ TEST(LauncherKeysTests, findDigitsByTheirPlaceOnTheKeyboard)
     };
     for (const auto& [key, place, counts] : cases)
         EXPECT_EQ(KeyChord::of(QKeyEvent(QEvent::KeyPress, key, control, place, 0, 0)).key, counts);
+}
+
+TEST(LauncherKeysTests, doWhatTheGuideSays)
+{
+    using enum DravlinShortcutDescriptor::Scope;
+    const QStringList ofTheWindow = {u"action.primary"_s, u"action.close"_s};
+    for (const auto scope : {launcher, actions}) {
+        for (const DravlinShortcutDescriptor& shortcut : DravlinShortcutCatalog::descriptors(scope)) {
+            if (ofTheWindow.contains(shortcut.id))
+                continue;
+            const QKeyCombination keys = QKeySequence(desktopWords(shortcut.keys))[0];
+            const KeyChord chord{keys.key(), keys.keyboardModifiers()};
+            const auto action = panelAction(chord);
+            if (!shortcut.command.rawValue.isEmpty())
+                EXPECT_EQ(action, PanelAction(shortcut.command)) << shortcut.id.toStdString();
+            else if (scope == launcher)
+                EXPECT_TRUE(action && std::holds_alternative<ShowScope>(*action)) << shortcut.id.toStdString();
+            else
+                EXPECT_FALSE(rowActions(chord).isEmpty()) << shortcut.id.toStdString();
+        }
+    }
 }

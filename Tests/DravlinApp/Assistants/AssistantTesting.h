@@ -1,6 +1,8 @@
 #pragma once
 
+#include "Actions/BuiltinCommands.h"
 #include "Actions/CommandDispatch.h"
+#include "Commands/CommandRegistry.h"
 #include "DravlinAI/AITesting.h"
 #include "DravlinApp/Actions/TestLauncher.h"
 #include "DravlinApp/Dialogs.h"
@@ -49,6 +51,7 @@ private:
     LauncherServices services() const
     {
         LauncherServices services;
+        services.commands = std::make_shared<CommandRegistry>(BuiltinCommands::prototype());
         services.aiProviderCoordinator = providers;
         services.aiExecutionCoordinator = execution;
         return services;

@@ -1,4 +1,5 @@
 #include "Applications/SystemLaunchAtLoginBackend.h"
+#include "Desktop/DesktopAppearance.h"
 #include "Look/Style/Style.h"
 #include "Shell/ApplicationDelegate.h"
 #include "Shell/CommandLine.h"
@@ -45,7 +46,13 @@ int main(int argumentCount, char** arguments)
     int qtArgumentCount = 3;
     // A screen reader may be switched on later, and Qt looks only once. While none listens, Qt tells it nothing.
     qputenv("QT_LINUX_ACCESSIBILITY_ALWAYS_ON", "1");
+    constexpr const char* scale = "QT_SCALE_FACTOR";
+    const bool choosesScale = !qEnvironmentVariableIsSet(scale);
+    if (choosesScale)
+        qputenv(scale, QByteArray::number(DesktopAppearance::additionalScale()));
     QApplication application(qtArgumentCount, qtArguments);
+    if (choosesScale)
+        qunsetenv(scale); // the applications that Dravlin opens have their own ways
     application.setApplicationName(u"Dravlin"_s);
     application.setDesktopFileName(u"com.quenzel.dravlin"_s);
     application.setQuitOnLastWindowClosed(false);

@@ -81,6 +81,8 @@ private:
     bool hasKeyboard() const
     {
         const QWindow* focused = QGuiApplication::focusWindow();
+        if (!focused) // a list of completions had it, and has just closed
+            return QGuiApplication::applicationState() == Qt::ApplicationActive;
         while (focused && focused != m_window.windowHandle())
             focused = focused->transientParent();
         return focused != nullptr;

@@ -238,7 +238,9 @@ void LauncherView::showState()
                 + u"Start typing to search apps, files, Quicklinks, Snippets, Notes, window layouts, Calendar, "
                   "Contacts, settings, commands, and calculations."_s
             : u"Try another search, or narrow with app: / clip: / file: / link: / snip: / calc: / window: / note: / "
-              "settings: / ext: / ai: / workflow: / calendar: / contacts: / sys: / dev:."_s);
+              "settings: / ext: / ai: / workflow: / calendar: / contacts: / sys: / dev:."_s
+                + (notice ? QString()
+                          : u"\n\nMissing a file? Add File Search Location lets Dravlin look in more folders."_s));
     m_results->setCurrentWidget(m_emptyState);
 }
 

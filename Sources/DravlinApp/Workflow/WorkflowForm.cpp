@@ -65,7 +65,9 @@ QString help()
 Form::Button saveButton(Form& form, const WorkflowDefinitionV1& before, const QString& recipe, const auto& save)
 {
     const TextField* const name = form.addField(u"Name"_s, before.name, u"Workflow name"_s);
-    const TextWell* const steps = form.addTextWell(u"Steps"_s, recipe, TextWell::Kind::code);
+    TextWell* const steps = form.addTextWell(u"Steps"_s, recipe, TextWell::Kind::code);
+    if (before.name.isEmpty())
+        steps->selectAll(); // what is typed or pasted replaces the sample
     return {u"Save"_s, [=, id = before.id](const Form::Reply& reply) {
                 if (name->text().trimmed().isEmpty())
                     return reply.refuse(WorkflowForm::refusalTitle, u"A workflow name is required."_s);

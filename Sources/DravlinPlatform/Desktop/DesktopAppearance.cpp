@@ -1,7 +1,10 @@
 #include "Desktop/DesktopAppearance.h"
 
 #include "GLib/Objects.h"
+#include "X11/DesktopSettings.h"
 #include "X11/KeptConnection.h"
+
+#include <QRegularExpression>
 
 using namespace Qt::StringLiterals;
 
@@ -17,18 +20,41 @@ GSettings* settingsWith(const char* name, const char* key)
                                                                   : nullptr;
 }
 
+QVariantMap settingsOverX11()
+{
+    try {
+        return X11::desktopSettings();
+    } catch (const Error<DesktopError>&) {
+        return {};
+    }
+}
+
+// Xfce, MATE and others have no other setting for it. "Arc-Darker" has light windows.
+bool hasDarkTheme()
+{
+    static const QRegularExpression dark(u"[-_:]dark\\b"_s, QRegularExpression::CaseInsensitiveOption);
+    return settingsOverX11().value(u"Net/ThemeName"_s).toString().contains(dark);
+}
+
 }
 
 bool DesktopAppearance::prefersDark()
 {
     static GSettings* const settings = settingsWith("org.gnome.desktop.interface", "color-scheme");
-    return settings && GLib::taken(g_settings_get_string(settings, "color-scheme")) == "prefer-dark"_L1;
+    const QString choice = settings ? GLib::taken(g_settings_get_string(settings, "color-scheme")) : QString();
+    return choice == "prefer-dark"_L1 || (choice != "prefer-light"_L1 && hasDarkTheme());
 }
 
 bool DesktopAppearance::prefersHighContrast()
 {
     static GSettings* const settings = settingsWith("org.gnome.desktop.a11y.interface", "high-contrast");
     return settings && g_settings_get_boolean(settings, "high-contrast");
+}
+
+int DesktopAppearance::additionalScale()
+{
+    const bool isXfce = qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("XFCE"_L1);
+    return isXfce ? std::max(settingsOverX11().value(u"Gdk/WindowScalingFactor"_s).toInt(), 1) : 1;
 }
 
 bool DesktopAppearance::hasCompositor()

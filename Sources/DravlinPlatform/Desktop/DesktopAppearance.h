@@ -7,6 +7,9 @@ bool prefersDark();
 // Whether the user needs edges that stand out.
 bool prefersHighContrast();
 
+// By how much the desktop enlarges windows beyond the resolution that it names, which is all that Qt knows. Xfce does.
+int additionalScale();
+
 // Whether windows can be seen through. Else what is translucent in them is black.
 bool hasCompositor();
 

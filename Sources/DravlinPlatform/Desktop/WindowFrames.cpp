@@ -105,14 +105,14 @@ public:
     // How it stands once it has changed and then rested. As before, where nothing happens in time.
     std::optional<Placement> settledPlacement(const Placement& before, std::chrono::milliseconds patience)
     {
-        constexpr auto rest = 60ms;
+        constexpr auto rest = 60ms, restOfShadows = 250ms; // GTK's themes let them grow
         const QDeadlineTimer end(2s); // a window may move by itself
         std::optional<Placement> last = before;
         for (QDeadlineTimer quiet(patience); last && !quiet.hasExpired() && !end.hasExpired();) {
             std::this_thread::sleep_for(pause);
             const auto now = placement();
             if (now != last)
-                quiet.setRemainingTime(rest);
+                quiet.setRemainingTime(now && now->shadows == before.shadows ? rest : restOfShadows);
             last = now;
         }
         return last;

@@ -93,3 +93,18 @@ QString ChatCompletions::answerText(const QByteArray& body)
     const auto& first = choices.first();
     return first.message ? first.message->content : first.text.value_or(QString());
 }
+
+QString ChatCompletions::refusal(int status)
+{
+    switch (status) {
+    case 401:
+    case 403:
+        return u"The server asks for a valid key."_s;
+    case 404:
+        return u"The server doesn’t know this endpoint or this model."_s;
+    case 429:
+        return u"The server takes no more requests for now."_s;
+    default:
+        return u"The server returned HTTP %1."_s.arg(status);
+    }
+}

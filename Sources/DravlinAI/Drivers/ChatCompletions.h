@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Reason.h"
 #include "Network/BoundedHTTP.h"
 #include "Providers/AIProviderRequest.h"
 
@@ -19,6 +20,9 @@ HTTPRequest httpRequest(const AIProviderRequest&, const AIProviderConfiguration&
 // Of the first choice; empty without one. Throws JsonError, also for a fault in a later choice.
 QString answerText(const QByteArray& body);
 
+// Why a server with that status gave no answer, for people. Never in its own words.
+QString refusal(int status);
+
 // Failure is the driver's enumeration of errors.
 template <typename Failure>
 QString exchange(const AITransport& transport, const HTTPRequest& request, qsizetype maximumRequestBytes,
@@ -29,17 +33,19 @@ QString exchange(const AITransport& transport, const HTTPRequest& request, qsize
     try {
         const HTTPResponse response = transport(request, {maximumResponseBytes, requestTimeout, requestTimeout}, stop);
         if (response.status < 200 || response.status > 299)
-            throw Error(Failure::invalidStatus, {response.status});
+            throw ErrorWithReason(Failure::invalidStatus, {response.status}, refusal(response.status));
         const QString text = answerText(response.body);
         if (text.trimmed().isEmpty())
-            throw Error(Failure::emptyResponse);
+            throw ErrorWithReason(Failure::emptyResponse, {}, QStringLiteral("The server’s answer was empty."));
         return text;
     } catch (const Error<HTTPError>& error) {
         if (error.kind == HTTPError::invalidRequest)
             throw Error(Failure::invalidRequest);
-        throw Error(error.kind == HTTPError::responseTooLarge ? Failure::responseTooLarge : Failure::transportFailure);
+        throw ErrorWithReason(
+            error.kind == HTTPError::responseTooLarge ? Failure::responseTooLarge : Failure::transportFailure, {},
+            describe(error));
     } catch (const Error<JsonError>&) {
-        throw Error(Failure::invalidResponse);
+        throw ErrorWithReason(Failure::invalidResponse, {}, QStringLiteral("The server’s answer can’t be read."));
     }
 }
 

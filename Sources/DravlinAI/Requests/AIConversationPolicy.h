@@ -9,13 +9,17 @@ namespace AIConversationPolicy {
 inline constexpr qsizetype maximumVisibleMessages = 48;
 inline constexpr qsizetype maximumChatContextBytes = 98'304; // in UTF-8, blanks included
 
-inline void validateChatContext(const QList<AIChatMessage>& messages)
+inline bool hasRoomFor(const QList<AIChatMessage>& messages)
 {
     qsizetype bytes = 0;
     for (const AIChatMessage& message : messages)
         bytes += message.content.toUtf8().size();
-    if (messages.isEmpty() || messages.size() > maximumVisibleMessages || bytes > maximumChatContextBytes)
-        throw Error(AIExecutionError::conversationTooLarge);
+    return !messages.isEmpty() && messages.size() <= maximumVisibleMessages && bytes <= maximumChatContextBytes;
+}
+
+inline void validateChatContext(const QList<AIChatMessage>& messages)
+{
+    require(hasRoomFor(messages), AIExecutionError::conversationTooLarge);
 }
 
 }

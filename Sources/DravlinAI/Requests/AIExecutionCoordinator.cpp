@@ -60,6 +60,15 @@ AIExecutionCoordinator::Drivers AIExecutionCoordinator::defaultDrivers()
     return {std::make_shared<AIRemoteOpenAICompatibleDriver>(), std::make_shared<AILocalOpenAICompatibleDriver>()};
 }
 
+QList<AIChatMessage> AIExecutionCoordinator::planConversation(const QString& goal, const QList<AIChatMessage>& context)
+{
+    QList<AIChatMessage> messages =
+        context.last(std::min(context.size(), AIConversationPolicy::maximumVisibleMessages - 2));
+    messages.prepend({AIChatRole::system, agentPlannerSystemPrompt});
+    messages.append({AIChatRole::user, goal.trimmed()});
+    return messages;
+}
+
 AIExecutionCoordinator::AIExecutionCoordinator(std::shared_ptr<AIProviderCoordinator> providers, Drivers drivers)
     : m_providers(std::move(providers)), m_drivers(std::move(drivers))
 {
@@ -99,11 +108,7 @@ AIAgentPlan AIExecutionCoordinator::plan(
 {
     if (goal.trimmed().isEmpty())
         throw Error(invalidPrompt);
-    QList<AIChatMessage> messages =
-        context.last(std::min(context.size(), AIConversationPolicy::maximumVisibleMessages - 2));
-    messages.prepend({AIChatRole::system, agentPlannerSystemPrompt});
-    messages.append({AIChatRole::user, goal.trimmed()});
-    const AIProviderResponse response = chat(messages, choice, stop);
+    const AIProviderResponse response = chat(planConversation(goal, context), choice, stop);
     return {response.text, response.providerID, response.model};
 }
 

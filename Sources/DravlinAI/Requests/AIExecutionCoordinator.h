@@ -29,6 +29,8 @@ public:
 
     static const QString agentPlannerSystemPrompt;
     static Drivers defaultDrivers();
+    // What plan() sends. Of a long context only the end.
+    static QList<AIChatMessage> planConversation(const QString& goal, const QList<AIChatMessage>& context);
 
     explicit AIExecutionCoordinator(std::shared_ptr<AIProviderCoordinator> providers, Drivers = defaultDrivers());
 
@@ -39,7 +41,7 @@ public:
         const std::optional<QString>& applicationName, const std::optional<QString>& windowTitle, const Choice& = {},
         std::stop_token = {}) const;
     AIProviderResponse chat(const QList<AIChatMessage>& messages, const Choice& = {}, std::stop_token = {}) const;
-    // A text, and nothing is done about it. Of a long context only the end is sent.
+    // A text, and nothing is done about it.
     AIAgentPlan plan(
         const QString& goal, const QList<AIChatMessage>& context, const Choice& = {}, std::stop_token = {}) const;
 

@@ -12,21 +12,22 @@ using Selection = AccessibilityAutoPasteService::SelectionOutcome;
 
 namespace {
 
+struct ClipboardText {
+    QString text;
+    bool isSecret; // the history leaves it out
+};
+
 // What can't be decided is a secret.
-bool isSecret(const std::function<bool()>& decide)
+bool isSecret(const std::shared_ptr<Pasteboard>& pasteboard, qint64 changeCount)
 {
     try {
-        return decide();
+        SystemClipboardCapturePolicySource policy(pasteboard, UserDefaultsClipboardExclusionStore::shared());
+        return !std::holds_alternative<ClipboardCaptureAllowed>(policy.decision(changeCount));
     } catch (const AnyError& error) {
         qWarning("A snippet counts as secret: %s", error.what());
         return true;
     }
 }
-
-struct ClipboardText {
-    QString text;
-    bool isSecret; // the history leaves it out
-};
 
 std::optional<ClipboardText> clipboardText()
 {
@@ -42,12 +43,7 @@ std::optional<ClipboardText> clipboardText()
         const auto text = bytes ? decodeUtf8(*bytes) : std::nullopt;
         if (!text)
             return std::nullopt;
-        const auto isLeftOut = [&] {
-            const auto& exclusions = UserDefaultsClipboardExclusionStore::shared();
-            SystemClipboardCapturePolicySource policy(pasteboard, exclusions);
-            return !std::holds_alternative<ClipboardCaptureAllowed>(policy.decision(changeCount));
-        };
-        return ClipboardText{*text, isSecret(isLeftOut)};
+        return ClipboardText{*text, isSecret(pasteboard, changeCount)};
     } catch (const Error<DesktopError>& error) {
         qWarning("The clipboard's text wasn't read: %s", error.what());
         return std::nullopt;
@@ -109,7 +105,7 @@ SnippetExpansion expandedSnippetText(const SnippetMatch& match, const std::optio
             return expansion;
         }
         context.selectionText = selection.text;
-        holdsSecret = isSecret([&] { return UserDefaultsClipboardExclusionStore::shared()->excludes(*target); });
+        holdsSecret = UserDefaultsClipboardExclusionStore::shared()->mayExclude(*target);
     }
     if (snippet.content.contains("{{clipboard}}"_L1)) {
         if (const auto copied = clipboardText()) {

@@ -15,6 +15,7 @@ namespace {
 
 constexpr int contentWidth = 580;
 constexpr int answerHeight = 260;
+constexpr int statusHeight = 34; // two lines, for a failure with its reason
 
 }
 
@@ -25,6 +26,7 @@ AIAnswerWindow::AIAnswerWindow(const QString& question, const Surroundings& surr
     m_question->setText(question);
     m_question->setCursorPosition(0);
     m_answer->setFixedHeight(answerHeight);
+    m_status->setMinimumHeight(statusHeight);
     auto* const column = new QVBoxLayout;
     column->setSpacing(8);
     column->addWidget(new Label(Label::Kind::title, u"AI Response"_s));

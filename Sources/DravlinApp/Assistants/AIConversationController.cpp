@@ -5,6 +5,9 @@
 #include "Look/TextWell.h"
 #include "Requests/AIConversationPolicy.h"
 
+#include <QScrollBar>
+#include <QShortcut>
+
 using namespace Qt::StringLiterals;
 using Mode = AIConversationController::Mode;
 
@@ -40,11 +43,14 @@ Page::Description pageOf(const Words& words)
     return {words.title, words.title, words.sentence, {760, 600}, QSize(560, 420)};
 }
 
-QString failureSentence(const std::exception& error)
+// Whether a provider may get the last of the messages, with those before it.
+bool hasRoomFor(QList<AIChatMessage> messages, Mode mode)
 {
-    return AIFailure::sentence(error,
-        {{AIExecutionError::noReadyProvider, AIFailure::noReadyProvider},
-            {AIExecutionError::conversationTooLarge, u"Conversation limit reached. Clear the chat to continue."_s}});
+    if (mode == Mode::agentPlanner) {
+        const QString goal = messages.takeLast().content;
+        messages = AIExecutionCoordinator::planConversation(goal, messages);
+    }
+    return AIConversationPolicy::hasRoomFor(messages);
 }
 
 // To the last of the messages. Nothing for a plan that would be more than a text.
@@ -65,8 +71,11 @@ AIConversationController::AIConversationController(std::shared_ptr<AIExecutionCo
 {
     const Words words = wordsOf(mode);
     const auto clear = [this] {
+        // A text that has no room until then is still to be sent.
+        const bool isNext = !m_messages.isEmpty() && !hasRoomFor(conversationWith(m_input->text().trimmed()), m_mode);
         reset();
-        m_input->clear();
+        if (!isNext)
+            m_input->clear();
     };
     m_transcript = m_page.add(new TextWell(u"Conversation"_s, TextWell::Kind::readOnly));
     m_status = m_page.add(new StatusLine);
@@ -74,6 +83,13 @@ AIConversationController::AIConversationController(std::shared_ptr<AIExecutionCo
     m_controls = {
         m_input, Controls::defaultButton(words.send, [this] { send(); }), Controls::button(u"Clear"_s, clear)};
     m_page.addRow(m_controls);
+
+    // A long answer shows its end, and the keyboard stays in the field.
+    const auto scroll = [this](QAbstractSlider::SliderAction action) {
+        return [this, action] { m_transcript->verticalScrollBar()->triggerAction(action); };
+    };
+    new QShortcut(Qt::Key_PageUp, &m_page, scroll(QAbstractSlider::SliderPageStepSub));
+    new QShortcut(Qt::Key_PageDown, &m_page, scroll(QAbstractSlider::SliderPageStepAdd));
 }
 
 void AIConversationController::show(const Opening& opening)
@@ -93,19 +109,11 @@ void AIConversationController::send()
     const QString text = m_input->text().trimmed();
     if (m_isWaiting || text.isEmpty())
         return;
-    if (text.toUtf8().size() > AIConversationPolicy::maximumChatContextBytes) // which no clearing would mend
+    if (!hasRoomFor({{AIChatRole::user, text}}, m_mode)) // which no clearing would mend
         return m_status->say(AIFailure::questionTooLong);
-    QList<AIChatMessage> messages = m_messages;
-    const bool isSentAgain =
-        !messages.isEmpty() && messages.last().role == AIChatRole::user && messages.last().content == text;
-    if (!isSentAgain)
-        messages.append({AIChatRole::user, text});
-    try {
-        if (m_mode == Mode::chat)
-            AIConversationPolicy::validateChatContext(messages);
-    } catch (const Error<AIExecutionError>& error) {
-        return m_status->say(failureSentence(error));
-    }
+    const QList<AIChatMessage> messages = conversationWith(text);
+    if (!hasRoomFor(messages, m_mode))
+        return m_status->say(u"Conversation limit reached. Clear the chat to continue."_s);
 
     m_messages = messages;
     m_input->clear();
@@ -116,6 +124,13 @@ void AIConversationController::send()
                          std::stop_token stop) { return replyTo(messages, mode, *execution, stop); };
     m_request = Background::run(
         &m_page, Background::Kind::longWait, ask, std::bind_front(&AIConversationController::receive, this));
+}
+
+QList<AIChatMessage> AIConversationController::conversationWith(const QString& text) const
+{
+    const bool isSentAgain =
+        !m_messages.isEmpty() && m_messages.last().role == AIChatRole::user && m_messages.last().content == text;
+    return isSentAgain ? m_messages : m_messages + QList<AIChatMessage>{{AIChatRole::user, text}};
 }
 
 void AIConversationController::receive(std::future<std::optional<QString>> reply)
@@ -130,7 +145,7 @@ void AIConversationController::receive(std::future<std::optional<QString>> reply
         render();
         m_status->say(wordsOf(m_mode).answered);
     } catch (const std::exception& error) {
-        m_status->say(failureSentence(error));
+        m_status->say(AIFailure::sentence(error, {{AIExecutionError::noReadyProvider, AIFailure::noReadyProvider}}));
         m_input->setText(m_messages.last().content); // to be sent again, or typed over
         m_input->selectAll();
     }

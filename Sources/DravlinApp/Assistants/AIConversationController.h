@@ -25,6 +25,7 @@ public:
 
 private:
     void send();
+    QList<AIChatMessage> conversationWith(const QString& text) const; // once, if it is sent again after a failure
     void receive(std::future<std::optional<QString>> reply);
     void reset();
     void setWaiting(bool isWaiting);

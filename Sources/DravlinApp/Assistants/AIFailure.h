@@ -1,16 +1,16 @@
 #pragma once
 
+#include "Base/Reason.h"
 #include "Requests/AIExecutionError.h"
 
-// What people read when a request has failed. Nothing of the error gets into it, least of all a server's own words.
+// What people read when a request has failed. Nothing that a server says gets into it.
 namespace AIFailure {
 
 inline const QString noReadyProvider = QStringLiteral("No ready AI provider. Configure one in AI Providers.");
 inline const QString questionTooLong = QStringLiteral("The question is too long for the AI. Shorten it and try again.");
 inline const QString general = QStringLiteral("AI request failed safely. Check provider settings and try again.");
 
-// The sentence that is listed for the error, or else the other one. The log then has the error's name, which is all
-// that tells a refused key from a server that is down.
+// The sentence that is listed for the error, or else the other one with the reason.
 inline QString sentence(const std::exception& error, std::initializer_list<std::pair<AIExecutionError, QString>> listed,
     const QString& otherwise = general)
 {
@@ -19,8 +19,8 @@ inline QString sentence(const std::exception& error, std::initializer_list<std::
         if (own && own->kind == kind)
             return text;
     }
-    qWarning("An AI request failed: %s", error.what());
-    return otherwise;
+    qWarning("An AI request failed: %s", qUtf8Printable(errorName(error)));
+    return withReason(otherwise, error);
 }
 
 }

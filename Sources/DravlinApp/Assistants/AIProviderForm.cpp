@@ -29,7 +29,8 @@ Words wordsOf(const AIProviderConfiguration& provider)
             .endpointPlaceholder = u"http://127.0.0.1:11434/v1"_s,
             .enable = u"Enable this local model"_s,
             .invalid =
-                u"Local-model settings are invalid. Use localhost, 127.0.0.1, or ::1 with a bounded model value."_s,
+                u"Local-model settings are invalid. Use localhost, 127.0.0.1, or ::1 with a bounded model value. The "
+                "endpoint begins with http://."_s,
             .deleteQuestion = u"Delete Local Model?"_s,
             .deleteText = u"The local-model configuration will be removed."_s};
     }

@@ -80,6 +80,8 @@ void ScreenAwarenessController::receiveText(std::future<ScreenContextSnapshot> s
         QStringList names{m_snapshot->applicationName, m_snapshot->windowTitle};
         names.removeAll(QString());
         m_source->setText(names.join(u" — "_s));
+        for (TextWell* const well : {m_context, m_response})
+            well->setSecret(m_snapshot->isSecret); // the answer may quote the text
         m_context->setText(m_snapshot->ocrText);
         m_status->say(invitation());
     } catch (const std::exception& error) {
@@ -120,7 +122,8 @@ void ScreenAwarenessController::receiveAnswer(std::future<AIProviderResponse> re
 
 void ScreenAwarenessController::copy()
 {
-    DesktopErrands::copy(*m_status, m_snapshot->ocrText, u"OCR text copied"_s, u"Could not copy the OCR text."_s);
+    DesktopErrands::copy(*m_status, m_snapshot->ocrText, u"OCR text copied"_s, u"Could not copy the OCR text."_s,
+        m_snapshot->isSecret ? DesktopErrands::Text::secret : DesktopErrands::Text::ordinary);
 }
 
 void ScreenAwarenessController::callOff()

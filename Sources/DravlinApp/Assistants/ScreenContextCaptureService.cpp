@@ -2,6 +2,7 @@
 
 #include "Desktop/WindowFrames.h"
 #include "Media/WindowPicture.h"
+#include "Recording/UserDefaultsClipboardExclusionStore.h"
 #include "Requests/AIAdvancedContextPolicy.h"
 
 #include <QCoreApplication>
@@ -51,7 +52,7 @@ ScreenContextSnapshot ScreenContextCaptureService::capture(
     const QString text = textOf(TextRecognition::linesIn(std::move(picture), stop));
     if (text.isEmpty())
         throw Error(ScreenContextCaptureError::noRecognizedText);
-    return {window->applicationName, title, text};
+    return {window->applicationName, title, text, UserDefaultsClipboardExclusionStore::shared()->mayExclude(*window)};
 }
 
 std::optional<ApplicationWindow> ScreenContextCaptureService::chooseWindow(

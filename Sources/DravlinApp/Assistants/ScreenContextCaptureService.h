@@ -10,6 +10,7 @@ struct ScreenContextSnapshot {
     QString applicationName;
     QString windowTitle;
     QString ocrText;
+    bool isSecret = false; // the clipboard history leaves out what comes from there
 };
 
 enum class ScreenContextCaptureError { targetUnavailable, noRecognizedText };

@@ -188,4 +188,5 @@ void DictationController::setState(State state)
     m_start->setText(state == State::recording ? u"Stop"_s : u"Start"_s);
     m_start->setEnabled(canStart || state == State::recording);
     m_clear->setEnabled(state == State::idle);
+    m_transcript->setReadOnly(state != State::idle); // the next words would take a change back
 }

@@ -35,11 +35,15 @@ void open(StatusLine& status, const QString& name, const std::function<void()>& 
 
 }
 
-void DesktopErrands::copy(StatusLine& status, const QString& text, const QString& copied, const QString& notCopied)
+void DesktopErrands::copy(
+    StatusLine& status, const QString& text, const QString& copied, const QString& notCopied, Text kind)
 {
-    runErrand(status, [text, copied, notCopied] {
+    ClipboardCopyBackContent content = ClipboardCopyBackText{text, {}};
+    if (kind == Text::secret)
+        content = ClipboardCopyBackSecret{text};
+    runErrand(status, [content, copied, notCopied] {
         try {
-            SystemClipboardCopyBackService(Pasteboard::general()).write({{}, ClipboardCopyBackText{text, {}}});
+            SystemClipboardCopyBackService(Pasteboard::general()).write({{}, content});
             return copied;
         } catch (const AnyError&) {
             return notCopied;

@@ -1,6 +1,7 @@
 #include "ExtensionManager/SDKExtensionManagerController.h"
 
 #include "Applications/Launch.h"
+#include "Catalogs/ExtensionFolders.h"
 #include "Catalogs/SDKExtensionCatalog.h"
 #include "ExtensionManager/ExtensionWords.h"
 #include "ExtensionManager/PublisherTrustAlert.h"
@@ -120,9 +121,10 @@ void SDKExtensionManagerController::list(
     m_table->setEmptySentence(u"No extensions are installed yet. Import a local folder, a signed package, or open "
                               "Gallery when you’re ready."_s);
     m_table->setRows(rows);
-    m_rejected->setText(snapshot.rejectedManifestCount == 0
+    m_rejected->setText(snapshot.leftOut.isEmpty()
             ? u"All discovered extension packages are valid."_s
-            : u"Ignored invalid packages: %1"_s.arg(snapshot.rejectedManifestCount));
+            : u"Ignored invalid packages: %1 (%2)"_s.arg(
+                QString::number(snapshot.leftOut.size()), shortened(snapshot.leftOut)));
     m_status->say(status.value_or(countText(m_extensions.size())));
 }
 

@@ -64,7 +64,10 @@ FoundFile read(int folder, const QString& path, const char* name, const QSet<QSt
 
 bool isSearchable(const QString& fileName)
 {
-    return !fileName.startsWith(u'.') && !fileName.endsWith(".app"_L1, Qt::CaseInsensitive);
+    // What compilers make of a source is newer than it, and would stand before it.
+    static constexpr QLatin1StringView compiled[] = {".o"_L1, ".lo"_L1, ".o.d"_L1, ".pyc"_L1, ".class"_L1};
+    return !fileName.startsWith(u'.') && !fileName.endsWith(".app"_L1, Qt::CaseInsensitive)
+        && std::ranges::none_of(compiled, [&](const auto& ending) { return fileName.endsWith(ending); });
 }
 
 DiscoveredFileItem FoundFile::item() const

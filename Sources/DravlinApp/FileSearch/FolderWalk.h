@@ -9,7 +9,7 @@
 #include <functional>
 #include <stop_token>
 
-// Hidden files are left out of every search, and applications have one of their own.
+// Hidden and compiled files are left out of every search, and applications have one of their own.
 bool isSearchable(const QString& fileName);
 
 struct FoundFile {
@@ -25,9 +25,9 @@ struct FoundFile {
 // Where no search goes on; MountedDisks.h tells why.
 QSet<QString> closedFoldersWithin(const QStringList& roots);
 
-// Looks through folders, the ones nearest to the roots first, and never follows a link below them. Leaves out hidden
-// files, and names that aren't valid text. Closed folders, and those in which programs keep what they made, are found,
-// but not entered.
+// Looks through folders, the ones nearest to the roots first, and never follows a link below them. Leaves out what
+// isn't searchable, and names that aren't valid text. Closed folders, and those in which programs keep what they made,
+// are found, but not entered.
 struct FolderWalk {
     // The walk ends at the first limit that it meets.
     int examinedFiles;

@@ -89,6 +89,7 @@ StatusLine::StatusLine(const QString& text)
     row->setSpacing(6);
     row->addWidget(m_spinner, 0, Qt::AlignTop);
     row->addWidget(m_label, 1);
+    m_label->setAlignment(Qt::AlignLeft | Qt::AlignTop); // beside the spinner
     QSizePolicy policy = m_label->sizePolicy();
     policy.setRetainSizeWhenHidden(true); // the page stands still when there is something to say
     m_label->setSizePolicy(policy);

@@ -1,6 +1,8 @@
 #include "Look/TextWell.h"
 
+#include "Clipboard/ClipboardCapturePolicy.h"
 #include "Look/Style/Palette.h"
+#include "Pasteboard/CopiedFormats.h"
 #include "Text/BoundedText.h"
 
 #include <QClipboard>
@@ -158,6 +160,11 @@ QMimeData* TextWell::createMimeDataFromSelection() const
     const bool isAll = selected.selectionEnd() - selected.selectionStart() == document()->characterCount() - 1;
     auto* const copy = new QMimeData;
     copy->setText(isAll ? text() : withLineFeeds(selected.selectedText()));
+    if (m_isSecret) {
+        const auto marks = CopiedFormats::offered({{ClipboardSensitiveSourcePolicy::concealedType, {}}});
+        for (const auto& [name, mark] : marks.asKeyValueRange())
+            copy->setData(QString::fromLatin1(name), mark);
+    }
     return copy;
 }
 

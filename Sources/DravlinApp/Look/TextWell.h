@@ -32,6 +32,8 @@ public:
     void setText(const QString& text);
     // In place of what the user may have typed, who can undo it.
     void replaceText(const QString& text);
+    // Whatever the user copies from a secret text stays out of the clipboard history.
+    void setSecret(bool isSecret) { m_isSecret = isSecret; }
     // Each below its speaker, scrolled to the end.
     void setPassages(const QList<Passage>& passages);
 
@@ -59,5 +61,6 @@ private:
     Pasting m_pasting;
     const Kind m_kind;
     QString m_given;
+    bool m_isSecret = false;
     QList<std::pair<int, Passage::Voice>> m_speakers; // by their position in the text
 };

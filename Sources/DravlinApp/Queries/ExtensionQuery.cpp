@@ -5,6 +5,8 @@
 #include "Launcher/Unavailable.h"
 #include "Queries/StoredRecords.h"
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 template <typename Catalog>
@@ -16,8 +18,12 @@ SourceQuery queryOf(const std::shared_ptr<Catalog>& catalog, int offset, const L
         return {};
     return [search, catalog, offset](std::stop_token) {
         SourceAnswer answer;
-        for (const auto& match : catalog->snapshot(search.now).search(search.route.searchText, search.limit))
+        const auto snapshot = catalog->snapshot(search.now);
+        for (const auto& match : snapshot.search(search.route.searchText, search.limit))
             answer.results.append({CommandRequest{match.descriptor, match.invocationArgument}, match.score + offset});
+        if (answer.results.isEmpty() && !snapshot.quarantinedExtensionIDs.isEmpty()
+            && search.route.scope == LauncherQueryScope::extensions)
+            answer.notice = u"“Clear Extension Quarantine” brings back what failed repeatedly"_s;
         return answer;
     };
 }

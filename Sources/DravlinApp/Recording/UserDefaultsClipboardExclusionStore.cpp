@@ -39,6 +39,16 @@ bool UserDefaultsClipboardExclusionStore::excludes(const ApplicationWindow& wind
         comparableApplicationIdentifier(window.windowClass)});
 }
 
+bool UserDefaultsClipboardExclusionStore::mayExclude(const ApplicationWindow& window) const
+{
+    try {
+        return excludes(window);
+    } catch (const AnyError& error) {
+        qWarning("The excluded applications aren't known: %s", error.what());
+        return true;
+    }
+}
+
 void UserDefaultsClipboardExclusionStore::setExcluded(const QString& bundleIdentifier, bool isExcluded)
 {
     const QString identifier = comparableApplicationIdentifier(bundleIdentifier.trimmed());

@@ -20,6 +20,8 @@ public:
     QSet<QString> excludedBundleIdentifiers() const;
     // By its application, or by what the window calls itself: that is all that some programs have. Throws them too.
     bool excludes(const ApplicationWindow& window) const;
+    // True where that can't be told, too.
+    bool mayExclude(const ApplicationWindow& window) const;
     // Ignores a blank identifier. Throws them too.
     void setExcluded(const QString& bundleIdentifier, bool isExcluded);
     void removeAll() { m_suite.remove(); }

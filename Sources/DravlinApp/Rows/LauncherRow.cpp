@@ -11,7 +11,13 @@ QString subtitleOf(QStringList parts)
 QString onOneLine(QString text)
 {
     // Copied texts can have millions of characters, and two lines of a row show a few hundred.
-    constexpr qsizetype moreThanShown = 500;
+    constexpr qsizetype moreThanShown = 1000;
     text.truncate(moreThanShown);
-    return text.replace("\r\n"_L1, " "_L1).replace(u'\n', u' ').replace(u'\r', u' ');
+    // Code is indented, and its first words would stand far apart.
+    std::ranges::replace_if(
+        text, [](QChar character) { return character.isSpace(); }, u' ');
+    const auto repeated =
+        std::ranges::unique(text, [](QChar left, QChar right) { return left == u' ' && right == u' '; });
+    text.chop(repeated.size());
+    return text.size() > 1 ? text.trimmed() : text; // a blank alone isn't an empty text
 }

@@ -3,6 +3,8 @@
 #include "Applications/DesktopFiles.h"
 #include "Applications/Launch.h"
 #include "Background/Pause.h"
+#include "Base/Reason.h"
+#include "Desktop/DesktopWords.h"
 #include "Integrations/WindowManagementService.h"
 #include "Recording/SystemClipboardCopyBackService.h"
 #include "Search/Paths.h"
@@ -145,5 +147,13 @@ WorkflowActionResult SystemWorkflowActionRunner::run(const ValidatedWorkflowStep
     const auto action = std::ranges::find(actions, step.action.id, &Action::id);
     if (action == std::end(actions))
         throw Error(unsupportedAction);
-    return {action->run(step.step.arguments, stop)};
+    const Arguments& arguments = step.step.arguments;
+    try {
+        return {action->run(arguments, stop)};
+    } catch (const Error<WorkflowActionError>& error) {
+        // Texts and addresses aren't named, since they may hold secrets.
+        const QString target = arguments.value(u"bundleIdentifier"_s, arguments.value(u"path"_s));
+        const QString place = u"It ended at: %1 %2"_s.arg(desktopWords(step.action.title), target);
+        throw ErrorWithReason(error.kind, {}, place.trimmed());
+    }
 }

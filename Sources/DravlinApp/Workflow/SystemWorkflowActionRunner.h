@@ -21,6 +21,7 @@ enum class WorkflowActionError {
 // edited.
 class SystemWorkflowActionRunner final : public WorkflowActionRunning {
 public:
-    // Throws WorkflowActionError; a wait that is stopped throws WorkflowExecutionError::cancelled.
+    // Throws WorkflowActionError, with a sentence that names the step; a wait that is stopped throws
+    // WorkflowExecutionError::cancelled.
     WorkflowActionResult run(const ValidatedWorkflowStep& step, std::stop_token stop) override;
 };

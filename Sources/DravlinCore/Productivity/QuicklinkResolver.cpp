@@ -1,5 +1,7 @@
 #include "Productivity/QuicklinkResolver.h"
 
+#include <QRegularExpression>
+
 using namespace Qt::StringLiterals;
 using enum QuicklinkResolutionError;
 
@@ -25,6 +27,11 @@ QuicklinkResolution QuicklinkResolver::resolve(const Quicklink& quicklink, const
     if (!isURL)
         return target;
 
+    // Else "localhost:3000" would pass for an address with the scheme "localhost".
+    static const QRegularExpression serverAndPort(
+        u"^(localhost|[a-z0-9-]+(\\.[a-z0-9-]+)+):[0-9]"_s, QRegularExpression::CaseInsensitiveOption);
+    if (target.contains(serverAndPort))
+        target.prepend("http://"_L1);
     const auto address = Address::parse(target);
     if (!address || !address->components().scheme)
         throw Error(invalidURL);

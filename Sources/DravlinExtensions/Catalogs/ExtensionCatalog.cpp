@@ -17,17 +17,16 @@ void addCommands(ExtensionCatalogSnapshot& snapshot, const ExtensionManifestV1& 
     for (const ScriptCommandManifest& command : manifest.commands) {
         if (snapshot.commands.size() == ExtensionManifestValidator::maximumCommandsTotal)
             return;
-        const bool isSound = !QFileInfo(rootPath + u'/' + command.executable).isSymLink()
-            && ExtensionPaths::containedExecutable(rootPath, command.executable)
-            && !commandWithID(
-                snapshot.commands, ExtensionManifestValidator::commandIdentifier(manifest.id, command.id));
-        if (isSound) {
+        const CommandID id = ExtensionManifestValidator::commandIdentifier(manifest.id, command.id);
+        const QString name = QFileInfo(rootPath).fileName();
+        if (QFileInfo(rootPath + u'/' + command.executable).isSymLink()
+            || !ExtensionPaths::containedExecutable(rootPath, command.executable))
+            snapshot.leftOut.append(u"%1: %2 is no executable file"_s.arg(name, command.executable));
+        else if (commandWithID(snapshot.commands, id))
+            snapshot.leftOut.append(
+                u"%1: another extension has the command %2.%3"_s.arg(name, manifest.id, command.id));
+        else
             snapshot.commands.emplace_back(manifest.id, manifest.name, command, rootPath);
-        } else {
-            qWarning("The extension command %s in %s was left out: its program can't be run, or its name is taken",
-                qUtf8Printable(command.id), qUtf8Printable(rootPath));
-            ++snapshot.rejectedManifestCount;
-        }
     }
 }
 
@@ -75,7 +74,7 @@ ExtensionCatalogSnapshot ExtensionCatalog::discover(Date now)
         else
             addCommands(snapshot, manifest, rootPath);
     };
-    const qsizetype rejectedFolders = forEachExtensionFolder(m_paths.extensionsPath, take);
-    snapshot.rejectedManifestCount += rejectedFolders;
+    const QStringList folders = forEachExtensionFolder(m_paths.extensionsPath, take);
+    snapshot.leftOut += folders;
     return snapshot;
 }

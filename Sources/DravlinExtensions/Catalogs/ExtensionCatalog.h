@@ -28,7 +28,7 @@ struct ExtensionRuntimeCommand : SearchableExtensionCommand {
 // What one look into the Extensions folder found.
 struct ExtensionCatalogSnapshot {
     QList<ExtensionRuntimeCommand> commands;
-    qsizetype rejectedManifestCount = 0; // extensions, and single commands of others
+    QStringList leftOut; // extensions, and single commands of others, each with the reason
     QSet<QString> quarantinedExtensionIDs; // their commands are left out
 
     QList<ExtensionCommandSearchMatch> search(const QString& query, qsizetype limit) const;

@@ -4,6 +4,7 @@
 #include "Extensions/ExtensionManifestValidator.h"
 #include "Extensions/ExtensionPaths.h"
 #include "Text/NaturalOrder.h"
+#include "Json/Json.h"
 
 #include <QDir>
 
@@ -24,23 +25,39 @@ QFileInfoList candidates(const QString& folder)
 
 }
 
-qsizetype forEachExtensionFolder(
+QStringList forEachExtensionFolder(
     const QString& folder, const std::function<void(const QString& rootPath, const QByteArray& manifest)>& take)
 {
     const auto root = ExtensionPaths::resolved(folder);
     if (!root)
-        return 0;
-    qsizetype rejected = 0;
+        return {};
+    QStringList leftOut;
     for (const QFileInfo& entry : candidates(*root)) {
         const QString manifest = entry.fileName() + "/manifest.json"_L1;
         if (!entry.isSymLink() && !QFileInfo::exists(*root + u'/' + manifest))
             continue;
+        QByteArray document;
         try { // neither the folder nor the manifest gets through here as a link
-            take(entry.filePath(), Files::readBelow(*root, manifest, ExtensionManifestValidator::maximumManifestBytes));
-        } catch (const AnyError& error) { // which whoever writes an extension needs to know
-            qWarning("The extension in %s was left out: %s", qUtf8Printable(entry.filePath()), error.what());
-            ++rejected;
+            document = Files::readBelow(*root, manifest, ExtensionManifestValidator::maximumManifestBytes);
+            take(entry.filePath(), document);
+        } catch (const AnyError& error) {
+            leftOut.append(entry.fileName() + ": "_L1 + manifestFault(error, document));
         }
     }
-    return rejected;
+    return leftOut;
+}
+
+QString manifestFault(const AnyError& error, const QByteArray& manifest)
+{
+    const auto* const jsonError = dynamic_cast<const Error<JsonError>*>(&error);
+    if (!jsonError || jsonError->kind != JsonError::malformed)
+        return error.name();
+    const auto offset = std::get<qint64>(jsonError->details.front().value);
+    return u"no JSON from line %1 on"_s.arg(manifest.left(offset).count('\n') + 1);
+}
+
+QString shortened(const QStringList& leftOut)
+{
+    return leftOut.size() > 1 ? u"%1, and %2 more"_s.arg(leftOut.first(), QString::number(leftOut.size() - 1))
+                              : leftOut.value(0);
 }

@@ -17,18 +17,17 @@ namespace {
 constexpr qint64 maximumRecordBytes = 512 * 1024;
 constexpr qint64 maximumOriginBytes = 2 * 1024 * 1024;
 
-// All of the extension's commands, or false and none of them.
-bool publish(SDKExtensionCatalogSnapshot& snapshot, const ExtensionSDKManifestV1& manifest, const QString& rootPath)
+// All of the extension's commands, or none of them.
+void publish(SDKExtensionCatalogSnapshot& snapshot, const ExtensionSDKManifestV1& manifest, const QString& rootPath)
 {
     const auto isTaken = [&](const ExtensionSDKCommandManifest& command) {
         return commandWithID(snapshot.commands, ExtensionSDKProtocolV1::commandIdentifier(manifest.id, command.id));
     };
-    if (snapshot.commands.size() + manifest.commands.size() > ExtensionSDKProtocolV1::maximumCommandsTotal
-        || std::ranges::any_of(manifest.commands, isTaken))
-        return false;
+    require(snapshot.commands.size() + manifest.commands.size() <= ExtensionSDKProtocolV1::maximumCommandsTotal,
+        ExtensionSDKValidationError::invalidCommandCount);
+    require(std::ranges::none_of(manifest.commands, isTaken), ExtensionSDKValidationError::duplicateCommandID);
     for (const ExtensionSDKCommandManifest& command : manifest.commands)
         snapshot.commands.emplace_back(manifest, command, rootPath);
-    return true;
 }
 
 template <typename Document, typename Failure>
@@ -211,11 +210,11 @@ SDKExtensionCatalogSnapshot SDKExtensionCatalog::discover(Date now)
         snapshot.extensions.append(summary);
         if (summary.isQuarantined)
             snapshot.quarantinedExtensionIDs.insert(manifest.id);
-        if (summary.hasIntegrityIssue || (summary.mayRun() && !publish(snapshot, manifest, rootPath)))
-            ++snapshot.rejectedManifestCount;
+        require(!summary.hasIntegrityIssue, integrityMismatch);
+        if (summary.mayRun())
+            publish(snapshot, manifest, rootPath);
     };
-    const qsizetype rejectedFolders = forEachExtensionFolder(m_paths.sdkExtensionsPath, take);
-    snapshot.rejectedManifestCount += rejectedFolders;
+    snapshot.leftOut = forEachExtensionFolder(m_paths.sdkExtensionsPath, take);
     std::ranges::sort(snapshot.extensions, comesBefore);
     return snapshot;
 }

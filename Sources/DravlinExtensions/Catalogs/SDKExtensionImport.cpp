@@ -1,7 +1,9 @@
 #include "Catalogs/SDKExtensionImport.h"
 
 #include "Base/Files.h"
+#include "Base/Reason.h"
 #include "Base/UUID.h"
+#include "Catalogs/ExtensionFolders.h"
 #include "SDK/ExtensionSDKProtocol.h"
 
 #include <QDir>
@@ -77,8 +79,11 @@ SDKExtensionImport::SDKExtensionImport(const QString& source) : m_source(source)
     try {
         m_manifest = Json::decode<ExtensionSDKManifestV1>(m_document);
         ExtensionSDKProtocolV1::validate(m_manifest);
-    } catch (const AnyError&) {
-        throw Error(isForScripts(m_document) ? scriptExtension : invalidManifest);
+    } catch (const AnyError& error) {
+        if (isForScripts(m_document))
+            throw Error(scriptExtension);
+        const QString sentence = describe(Error(invalidManifest)) + u' ' + manifestFault(error, m_document);
+        throw ErrorWithReason(invalidManifest, {}, sentence);
     }
 }
 

@@ -37,7 +37,7 @@ struct SDKExtensionRuntimeCommand : SearchableExtensionCommand {
 struct SDKExtensionCatalogSnapshot {
     QList<SDKExtensionRuntimeCommand> commands; // of those extensions that may run
     QList<SDKExtensionSummary> extensions; // by name
-    qsizetype rejectedManifestCount = 0;
+    QStringList leftOut; // each with the reason
     QSet<QString> quarantinedExtensionIDs;
 
     QList<ExtensionCommandSearchMatch> search(const QString& query, qsizetype limit) const;

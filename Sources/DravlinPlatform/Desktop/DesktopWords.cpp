@@ -29,6 +29,7 @@ constexpr Wording wordings[] = {
     {u"Allow Accessibility to save the current window layout, then try again.",
         u"Saving a window layout needs an X server with the XTEST extension and a window manager."},
     {u"Reveal in Finder", u"Show in File Manager"},
+    {u"Reveal File in Finder", u"Show File in File Manager"},
     {u"full macOS emoji library", u"full emoji library"},
     {u"native macOS character palette", u"desktop's character palette"},
     {u"optional macOS data", u"optional data"},

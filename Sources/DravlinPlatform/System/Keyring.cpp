@@ -16,6 +16,8 @@ QString describe(const Error<KeyringError>& error)
         return u"The keyring is locked."_s;
     case KeyringError::cancelled:
         return u"It was cancelled."_s;
+    case KeyringError::noAnswer:
+        return u"The keyring doesn’t answer."_s;
     case KeyringError::failure:
         return u"The keyring refused."_s;
     }
@@ -85,9 +87,11 @@ void throwIfStored(const Keyring::Item& item)
         throw Error(KeyringError::stillLocked);
 }
 
+using Deadline = std::chrono::steady_clock::time_point;
+
 // libsecret may hang for good when it is cancelled at a prompt.
 template <typename Call, typename Result = std::invoke_result_t<Call>>
-Result awaited(Call call, const std::stop_token& stop)
+Result awaited(Call call, const std::stop_token& stop, Deadline deadline = Deadline::max())
 {
     const auto callWithBus = [call] {
         const auto bus = GLib::sessionBus(); // the one that libsecret takes too
@@ -96,18 +100,18 @@ Result awaited(Call call, const std::stop_token& stop)
         secret_service_disconnect(); // a keyring that has started anew since doesn't know libsecret's last session
         return call();
     };
-    auto outcome = outcomeUnlessStopped(callWithBus, stop);
+    auto outcome = outcomeUnlessStopped(callWithBus, stop, deadline);
     if (!outcome)
-        throw Error(KeyringError::cancelled);
+        throw Error(stop.stop_requested() ? KeyringError::cancelled : KeyringError::noAnswer);
     return outcome->get();
 }
 
 // False, or nothing, where there is no keyring.
 template <typename Call, typename Result = std::invoke_result_t<Call>>
-Result awaitedIfAvailable(Call call, const std::stop_token& stop)
+Result awaitedIfAvailable(Call call, const std::stop_token& stop, Deadline deadline = Deadline::max())
 {
     try {
-        return awaited(call, stop);
+        return awaited(call, stop, deadline);
     } catch (const Error<KeyringError>& error) {
         if (error.kind != KeyringError::unavailable)
             throw;
@@ -119,7 +123,8 @@ Result awaitedIfAvailable(Call call, const std::stop_token& stop)
 
 bool Keyring::contains(const Item& item, std::stop_token stop)
 {
-    return awaitedIfAvailable([item] { return isStored(item); }, stop);
+    constexpr std::chrono::seconds patience{10}; // one that has yet to start takes some
+    return awaitedIfAvailable([item] { return isStored(item); }, stop, std::chrono::steady_clock::now() + patience);
 }
 
 std::optional<QByteArray> Keyring::secret(const Item& item, std::stop_token stop)

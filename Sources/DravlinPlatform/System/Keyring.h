@@ -11,6 +11,7 @@
 enum class KeyringError {
     unavailable, // this desktop has no keyring
     stillLocked, // the user dismissed its prompt
+    noAnswer,
     failure, // carries the keyring's own domain and code
     cancelled
 };
@@ -29,7 +30,7 @@ struct Item {
     QString account;
 };
 
-bool contains(const Item&, std::stop_token = {}); // never prompts
+bool contains(const Item&, std::stop_token = {}); // never prompts, so it gives up a keyring that doesn't answer
 std::optional<QByteArray> secret(const Item&, std::stop_token = {});
 // The label is what people see when they look through their keyring.
 void store(const Item&, const QString& label, const QByteArray& secret, std::stop_token = {});

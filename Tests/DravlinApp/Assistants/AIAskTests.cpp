@@ -79,7 +79,8 @@ TEST_F(AIAskTests, keepsAQuestionUntilItIsAnswered)
     EXPECT_TRUE(launcher.says(u"The question is too long for the AI. Shorten it and try again."_s));
     window.fill(u"Question"_s, u"Why not?"_s);
     window.press(u"Ask"_s);
-    EXPECT_TRUE(launcher.says(u"AI request failed safely. Check provider settings and try again."_s));
+    EXPECT_TRUE(launcher.says(
+        u"AI request failed safely. Check provider settings and try again. The server returned HTTP 500."_s));
     window.cancel();
     form = nextForm();
     EXPECT_EQ(form.value(u"Ask a question"_s), u"Why not?"_s);

@@ -1,6 +1,8 @@
 #include "Assistants/AIConversationController.h"
 #include "DravlinApp/Assistants/AssistantTesting.h"
 
+#include <QScrollBar>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -54,7 +56,8 @@ TEST_F(AIConversationTests, offersTheMessageOfAFailedRequestOnceMore)
     addLocal(server);
     status = 401;
     send(chat, u"Two"_s);
-    EXPECT_TRUE(chat.says(u"AI request failed safely. Check provider settings and try again."_s));
+    EXPECT_TRUE(chat.says(
+        u"AI request failed safely. Check provider settings and try again. The server asks for a valid key."_s));
     EXPECT_EQ(transcript(chat), u"You\nOne\n\nYou\nTwo"_s);
 
     status = 200;
@@ -80,10 +83,17 @@ TEST_F(AIConversationTests, stopsAtItsLimitUntilItIsCleared)
     EXPECT_TRUE(chat.says(u"Conversation limit reached. Clear the chat to continue."_s));
     EXPECT_EQ(input(chat).text(), u"Too much"_s);
     EXPECT_TRUE(transcript(chat).endsWith("Answer 24"_L1));
+    const QScrollBar& place = *chat.page().findChild<TextWell*>()->verticalScrollBar();
+    EXPECT_EQ(place.value(), place.maximum());
+    QTest::keyClick(&input(chat), Qt::Key_PageUp);
+    EXPECT_LT(place.value(), place.maximum());
     chat.button(u"Clear"_s).click();
-    send(chat, u"Anew"_s);
+    QTest::keyClick(&input(chat), Qt::Key_Return);
     ASSERT_TRUE(chat.says(u"Response received"_s));
-    EXPECT_EQ(transcript(chat), u"You\nAnew\n\nAI\nAnswer 25"_s);
+    EXPECT_EQ(transcript(chat), u"You\nToo much\n\nAI\nAnswer 25"_s);
+    input(chat).setText(u"Never mind"_s);
+    chat.button(u"Clear"_s).click();
+    EXPECT_EQ(input(chat).text(), QString());
 }
 
 TEST_F(AIConversationTests, plansApartFromTheChat)
@@ -100,6 +110,10 @@ TEST_F(AIConversationTests, plansApartFromTheChat)
         (QStringList{u"user: Move"_s, u"assistant: Answer 1"_s, u"user: Sooner"_s}));
     EXPECT_TRUE(transcript(planner).endsWith("Planner\nAnswer 2"_L1));
     EXPECT_EQ(transcript(OpenPage(u"AI Chat"_s)), QString());
+
+    send(planner, u"Goal"_s.repeated(24'500)); // a chat would have room for it
+    EXPECT_TRUE(planner.says(u"The question is too long for the AI. Shorten it and try again."_s));
+    EXPECT_TRUE(transcript(planner).endsWith("Planner\nAnswer 2"_L1));
 }
 
 TEST_F(AIConversationTests, dropsTheAnswerToAConversationThatWasReset)

@@ -80,8 +80,8 @@ TEST_F(AITranslationTests, keepsTheSourceWhateverFails)
     fails(u"Hello"_s, u"No ready AI provider. Configure one in AI Providers."_s);
     fails(u"Hello.\n"_s.repeated(7100).trimmed(), u"Translation input is empty, invalid, or too large."_s);
     addLocal(server);
-    status = 500;
-    fails(u"Hello"_s, u"Translation failed safely."_s);
+    status = 429;
+    fails(u"Hello"_s, u"Translation failed safely. The server takes no more requests for now."_s);
 }
 
 TEST_F(AITranslationTests, callsATranslationOffWhenItCloses)

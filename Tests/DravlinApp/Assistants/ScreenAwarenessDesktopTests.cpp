@@ -1,4 +1,5 @@
 #include "DravlinApp/Assistants/AssistantTesting.h"
+#include "Recording/UserDefaultsClipboardExclusionStore.h"
 #include "Support/Programs.h"
 #include "X11/Connection.h"
 
@@ -11,11 +12,12 @@ namespace {
 // Nothing tells that it is ours.
 class WindowOfAnotherProgram : public QLabel {
 public:
-    WindowOfAnotherProgram(const QByteArray& application, const QString& text) : QLabel(text)
+    WindowOfAnotherProgram(const QByteArray& application, const QString& text, const QSize& size = {500, 200})
+        : QLabel(text)
     {
         setWindowTitle(u" Rules "_s);
         setAlignment(Qt::AlignCenter);
-        resize(500, 200);
+        resize(size); // later, a picture might show it before it has drawn itself anew
         show();
         X11::Connection connection;
         const auto window = quint32(winId());
@@ -25,8 +27,9 @@ public:
             quint32(names.size()), names.constData());
         connection.reply(xcb_get_input_focus_reply, xcb_get_input_focus(connection));
         EXPECT_TRUE(comesTrue([&] {
-            return std::ranges::any_of(
-                ApplicationWindows::all(), [&](const ApplicationWindow& known) { return known.id == window; });
+            return std::ranges::any_of(ApplicationWindows::all(), [&](const ApplicationWindow& known) {
+                return known.id == window && ApplicationWindows::isOpen(known) && ApplicationWindows::isOnScreen(known);
+            });
         }));
     }
 };
@@ -104,8 +107,7 @@ TEST_F(ScreenAwarenessDesktopTests, asksAboutACoveredWindowOnceTheUserHasSeenIts
 
 TEST_F(ScreenAwarenessDesktopTests, readsTheUsersWindowThoughItsApplicationHasALargerOne)
 {
-    WindowOfAnotherProgram draft("Harbour", u"Dear captain"_s);
-    draft.resize(300, 100);
+    WindowOfAnotherProgram draft("Harbour", u"Dear captain"_s, {300, 100});
     ApplicationWindow target{.id = quint32(draft.winId()), .applicationIdentifier = u"Harbour"_s};
     for (const QString& read : {u"Dear captain"_s, u"The last ferry leaves at nine"_s}) {
         open(target);
@@ -128,6 +130,29 @@ TEST_F(ScreenAwarenessDesktopTests, forgetsACaptureThatItsClosingCallsOff)
     capture();
     ASSERT_TRUE(window().says(u"Review the extracted text. It is sent only if you choose Analyze with AI."_s));
     EXPECT_EQ(text(), u"Water the beans"_s);
+}
+
+TEST_F(ScreenAwarenessDesktopTests, letsNoHistoryKeepTheTextOfAnExcludedApplication)
+{
+    const auto copied = [](const QString& format) {
+        return outputOf(u"xclip"_s, {u"-o"_s, u"-selection"_s, u"clipboard"_s, u"-target"_s, format});
+    };
+    const auto isCopied = [&](const QByteArray& text, bool isSecret) {
+        return comesTrue([&] { return copied(u"UTF8_STRING"_s) == text; })
+            && (copied(u"x-kde-passwordManagerHint"_s) == "secret") == isSecret;
+    };
+    for (const bool isExcluded : {true, false}) {
+        UserDefaultsClipboardExclusionStore::shared()->setExcluded(u"Harbour"_s, isExcluded);
+        open(u"Harbour"_s);
+        capture();
+        ASSERT_TRUE(window().says(u"Review the extracted text. It is sent only if you choose Analyze with AI."_s));
+        button(u"Copy OCR Text"_s).click();
+        EXPECT_TRUE(isCopied("The last ferry leaves at nine", isExcluded));
+        auto& well = window().control<TextWell>(u"Recognized text"_s);
+        ASSERT_TRUE(well.find(u"ferry"_s));
+        well.copy();
+        EXPECT_TRUE(isCopied("ferry", isExcluded));
+    }
 }
 
 TEST_F(ScreenAwarenessDesktopTests, saysWhatKeepsItFromReading)

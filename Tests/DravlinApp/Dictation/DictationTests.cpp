@@ -77,6 +77,8 @@ TEST(DictationTests, addsEachRecordingToWhatIsThere)
     dictation.start();
     microphone.play(goForward);
     EXPECT_TRUE(dictation.writes(u"go forward ten meters"_s));
+    QTest::keyClicks(&dictation.transcript, u"The next words would take this back"_s);
+    EXPECT_EQ(dictation.transcript.text(), u"go forward ten meters"_s);
     dictation.window.close();
     EXPECT_TRUE(comesTrue([&] { return !microphone.isOpen(); }));
 

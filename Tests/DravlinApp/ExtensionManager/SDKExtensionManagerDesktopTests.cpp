@@ -104,7 +104,7 @@ TEST_F(SDKExtensionManagerDesktopTests, actsOnTheSelectedExtensionAndTellsTheEnd
         return window.says(outcome);
     };
     EXPECT_TRUE(window.says(u"1 installed extension"_s));
-    EXPECT_NO_THROW(window.control<QLabel>(u"Ignored invalid packages: 1"_s));
+    EXPECT_NO_THROW(window.control<QLabel>(u"Ignored invalid packages: 1 (broken: invalidEntrypoint)"_s));
     EXPECT_EQ(actions(window), u"(Trust Publisher), (Disable), (Resume)"_s);
     choose(window, u"Import Folder…"_s, write(folder.filePath(u"source"_s), manifest(u"local"_s)).path());
     EXPECT_TRUE(window.says(u"Imported local."_s));

@@ -48,7 +48,7 @@ TEST_F(LauncherSourcesTests, askWhoeverBelongsToTheScope)
         {u"file: a"_s, {fileQuery}},
         {u"calc: "_s, {}},
         {u"calc: a"_s, {calculatorQuery}},
-        {u"dev: "_s, {}},
+        {u"dev: "_s, {utilityQuery}},
         {u"dev: uuid"_s, {utilityQuery}},
         {u"cmd: "_s, {commandQuery}},
         {u"sys: "_s, {commandQuery}},
@@ -72,6 +72,8 @@ TEST_F(LauncherSourcesTests, scoreWhatIsNoMatterOfTaste)
     EXPECT_EQ(answers(u"1/0"_s, calculatorQuery), QStringList());
     EXPECT_EQ(topScore(u"dev: timestamp 0"_s, utilityQuery), 1420);
     EXPECT_EQ(answers(u"dev: nonsense"_s, utilityQuery), QStringList());
+    EXPECT_TRUE(query(u"dev: "_s, utilityQuery)({}).notice.value().startsWith("Type uuid, "_L1));
+    EXPECT_EQ(query(u"dev: json pretty {a: 1}"_s, utilityQuery)({}).notice, u"This isn’t valid JSON"_s);
 
     EXPECT_EQ(answers(u"contacts: ann"_s, commandQuery), QStringList{u"command:contacts.open 1080"_s});
     const QStringList systemCommands = answers(u"sys: "_s, commandQuery);

@@ -54,7 +54,7 @@ TEST(LauncherRowTests, namesClipboardItemsByWhatTheyHold)
     StoredClipboardItem readImage = clipboardItem(image);
     readImage.searchableOCRText = u""_s;
     const std::pair<StoredClipboardItem, QString> cases[] = {
-        {clipboardItem(text, u"one\r\ntwo\nthree\rfour"_s), u"one two three four"_s},
+        {clipboardItem(text, u"\tone\r\ntwo\n\t\t  three\rfour"_s), u"one two three four"_s},
         {clipboardItem(text, u"\n"_s), u" "_s},
         {clipboardItem(text), u"Clipboard item"_s},
         {clipboardItem(image), u"Image"_s},

@@ -10,7 +10,8 @@ TEST_F(WorkflowRunTests, tellHowTheyEnded)
     store->save({.id = u"foreign"_s, .name = u"Foreign"_s, .steps = {{u"a"_s, u"shell.exec"_s, {}}}});
     const std::pair<QString, QString> cases[] = {
         {u"run.short"_s, u"Workflow completed — 3 steps"_s},
-        {u"run.homeless"_s, u"Workflow failed safely. No further steps were run."_s},
+        {u"run.homeless"_s,
+            u"Workflow failed safely. No further steps were run. It ended at: Show File in File Manager ~/nowhere"_s},
         {u"run.foreign"_s, u"Workflow contains an action Dravlin does not allow."_s},
         {u"run.gone"_s, u"Workflow no longer exists."_s},
         {u"run."_s, u"Workflow command is invalid."_s},
@@ -27,7 +28,9 @@ TEST_F(WorkflowRunTests, tellWhoeverOpensTheLauncherNext)
 {
     save(u"homeless"_s, u"reveal: ~/nowhere"_s);
     LauncherPanelController panel(launcher.services());
-    const auto says = [&](const QString& ending) { return panel.model().statusMessage() == ending; };
+    const auto says = [&](const QString& ending) {
+        return panel.model().statusMessage().value_or(QString()).startsWith(ending);
+    };
     performCommand(panel, CommandID{u"workflow.run.homeless"_s});
     const QString ending = u"Workflow failed safely. No further steps were run."_s;
     ASSERT_TRUE(QTest::qWaitFor([&] { return says(ending); }, 30'000));

@@ -48,7 +48,7 @@ TEST_F(ExtensionCatalogTests, faultCostsItsExtensionAlone)
     Files::write(paths.extensionsPath + "/notes.txt"_L1, "no extension");
 
     pad(installed(u"large"_s).filePath(manifest), 262'145);
-    Files::write(installed(u"broken"_s).filePath(manifest), "{");
+    Files::write(installed(u"broken"_s).filePath(manifest), "{\n  \"id\": 1,\n}");
     install(u"invalid"_s, {});
     linkFromOutside(installed(u"linkedFolder"_s).path(), u"folder"_s);
     linkFromOutside(installed(u"linkedManifest"_s).filePath(manifest), manifest);
@@ -57,7 +57,9 @@ TEST_F(ExtensionCatalogTests, faultCostsItsExtensionAlone)
 
     const ExtensionCatalogSnapshot snapshot = catalog->snapshot();
     EXPECT_EQ(idsOf(snapshot.commands), u"sound.c"_s);
-    EXPECT_EQ(snapshot.rejectedManifestCount, 6);
+    ASSERT_EQ(snapshot.leftOut.size(), 6);
+    EXPECT_EQ(snapshot.leftOut.first(), u"broken: no JSON from line 3 on"_s);
+    EXPECT_EQ(snapshot.leftOut[1], u"invalid: invalidCommandCount"_s);
 }
 
 TEST_F(ExtensionCatalogTests, faultOfAProgramCostsItsCommandAlone)
@@ -77,7 +79,10 @@ TEST_F(ExtensionCatalogTests, faultOfAProgramCostsItsCommandAlone)
     const ExtensionCatalogSnapshot snapshot = catalog->snapshot();
     EXPECT_EQ(idsOf(snapshot.commands), u"a.b.c a.c6 a.b.d"_s);
     EXPECT_EQ(snapshot.commands.first().extensionID, u"a"_s);
-    EXPECT_EQ(snapshot.rejectedManifestCount, 6);
+    EXPECT_EQ(snapshot.leftOut.join(u'\n'),
+        u"a: link is no executable file\na: out/run is no executable file\na: folder is no executable file\n"
+        "a: missing is no executable file\na: manifest.json is no executable file\n"
+        "a.b: another extension has the command a.b.c"_s);
 }
 
 TEST_F(ExtensionCatalogTests, takesSixtyFourFoldersAndFiveHundredAndTwelveCommands)
@@ -91,7 +96,7 @@ TEST_F(ExtensionCatalogTests, takesSixtyFourFoldersAndFiveHundredAndTwelveComman
 
     const ExtensionCatalogSnapshot snapshot = catalog->snapshot();
     EXPECT_EQ(idsOf(snapshot.commands.mid(511)), u"e9.c32"_s);
-    EXPECT_EQ(snapshot.rejectedManifestCount, 1);
+    EXPECT_EQ(snapshot.leftOut.size(), 1);
 }
 
 TEST_F(ExtensionCatalogTests, quarantineEndsByItself)

@@ -56,7 +56,7 @@ TEST_F(SDKExtensionCatalogTests, faultCostsTheWholeExtension)
     const SDKExtensionCatalogSnapshot snapshot = catalog.snapshot();
     EXPECT_EQ(idsOf(snapshot.extensions), u"Sound2 sound10"_s);
     EXPECT_EQ(idsOf(snapshot.commands), u"Sound2.c1 Sound2.c2 sound10.c1 sound10.c2"_s);
-    EXPECT_EQ(snapshot.rejectedManifestCount, 7);
+    EXPECT_EQ(snapshot.leftOut.size(), 7);
 }
 
 TEST_F(SDKExtensionCatalogTests, offersAllCommandsOfAnExtensionOrNone)
@@ -79,7 +79,7 @@ TEST_F(SDKExtensionCatalogTests, offersAllCommandsOfAnExtensionOrNone)
     EXPECT_EQ(snapshot.extensions.size(), 11);
     EXPECT_EQ(snapshot.commands.size(), 512);
     EXPECT_TRUE(hasCommandOf(snapshot, u"e9"_s));
-    EXPECT_EQ(snapshot.rejectedManifestCount, 2);
+    EXPECT_EQ(snapshot.leftOut, (QStringList{u"a.b: duplicateCommandID"_s, u"e8: invalidCommandCount"_s}));
 }
 
 TEST_F(SDKExtensionCatalogTests, quarantineEndsByItself)

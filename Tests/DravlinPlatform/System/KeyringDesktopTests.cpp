@@ -86,6 +86,18 @@ TEST(KeyringDesktopTests, keepsOneSecretForEachServiceAndAccount)
     EXPECT_EQ(lookedUp(), "");
 }
 
+TEST(KeyringDesktopTests, waitsSomeSecondsForOneThatHangs)
+{
+    const QString question = u"--print-reply=literal --dest=org.freedesktop.DBus / "
+                             "org.freedesktop.DBus.GetConnectionUnixProcessID string:org.freedesktop.secrets"_s;
+    const pid_t keyring = outputOf(u"dbus-send"_s, question.split(u' ')).trimmed().split(' ').last().toInt();
+    ASSERT_GT(keyring, 1);
+    ::kill(keyring, SIGSTOP);
+    EXPECT_EQ(errorOf<KeyringError>([] { Keyring::contains(item); }), KeyringError::noAnswer);
+    ::kill(keyring, SIGCONT);
+    EXPECT_FALSE(Keyring::contains(item));
+}
+
 // The last one, since the keyring stays locked.
 TEST(KeyringDesktopTests, takesADismissedPromptForNoSuccess)
 {

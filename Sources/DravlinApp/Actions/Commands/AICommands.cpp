@@ -143,6 +143,7 @@ void openAIProviderSettings(LauncherContext& launcher, const CommandRequest&)
         model.leadTo(u"settings: ai"_s, asked);
         model.setStatusMessage(closingText);
     };
+    launcher.model().setStatusMessage(u"Opening AI Providers…"_s); // which may have to wait for the keyring
     launcher.kept<AIProviderEditorController>("ai.providers"_L1, providers).manage(launcher.window(), report);
 }
 

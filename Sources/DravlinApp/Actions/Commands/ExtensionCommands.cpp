@@ -4,6 +4,7 @@
 #include "Actions/Delivery.h"
 #include "Applications/Launch.h"
 #include "Catalogs/ExtensionCatalog.h"
+#include "Catalogs/ExtensionFolders.h"
 #include "Catalogs/SDKExtensionCatalog.h"
 #include "ExtensionManager/SDKExtensionManagerController.h"
 #include "Extensions/ExtensionManifestValidator.h"
@@ -11,10 +12,13 @@
 #include "Hosts/SDKExtensionHostClient.h"
 #include "Launcher/Unavailable.h"
 #include "SDK/ExtensionSDKProtocol.h"
+#include "Text/Characters.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
+
+const QString running = u"Extension is running…"_s;
 
 template <typename Response>
 QString failureText(const HostClientResult<Response>& result, const QString& kind, const QString& timedOut)
@@ -32,6 +36,24 @@ QString failureText(const HostClientResult<Response>& result, const QString& kin
         break;
     }
     Q_UNREACHABLE();
+}
+
+// Programs tell last why they fail, and some interpreters add where it was.
+QString reasonIn(const QString& errors)
+{
+    const QStringList lines = errors.split(u'\n', Qt::SkipEmptyParts);
+    const auto named =
+        std::find_if(lines.rbegin(), lines.rend(), [](const QString& line) { return line.contains(": "_L1); });
+    constexpr qsizetype roomBehindTheFailure = 200;
+    const QString reason = named == lines.rend() ? lines.value(lines.size() - 1) : *named;
+    return Characters::first(reason, roomBehindTheFailure).simplified();
+}
+
+QString failureText(const ExtensionInvocationResult& result)
+{
+    const QString failure = failureText(result, u"Extension"_s, u"Extension command timed out"_s);
+    const QString reason = reasonIn(result.response.errorOutput);
+    return reason.isEmpty() ? failure : failure + (failure.endsWith(u'.') ? u" "_s : u". "_s) + reason;
 }
 
 // A quarantined extension keeps its row until the next search. Else one more Return would open what stood below.
@@ -64,10 +86,11 @@ void runExtensionCommand(LauncherContext& launcher, const CommandRequest& reques
     const auto report = [&launcher](const ExtensionInvocationResult& result) {
         refreshUnlessQuarantined(launcher.model(), result);
         if (result.response.failure())
-            return launcher.sendWord(failureText(result, u"Extension"_s, u"Extension command timed out"_s));
+            return launcher.sendWord(failureText(result));
         launcher.leaveWord(u"Extension completed"_s);
         copyOutput(launcher, result.response);
     };
+    launcher.model().setStatusMessage(running);
     attempt(launcher, u"Extension host could not run the command."_s, run, report);
 }
 
@@ -98,19 +121,25 @@ void runSDKExtensionCommand(LauncherContext& launcher, const CommandRequest& req
                          std::stop_token stop) { return client->run(request.command.id, request.argument, stop); };
     const auto report = [&launcher, asked = launcher.model().occasion(), id = request.command.id](
                             const SDKExtensionInvocationResult& result) { showAnswer(launcher, asked, id, result); };
+    launcher.model().setStatusMessage(running);
     // It can do nothing but answer, so the next run calls it off, and so does quitting.
     launcher.kept<Background::Task>("sdk.run"_L1) =
         attemptUntilStopped(launcher, u"SDK extension host could not run the command."_s, run, report);
 }
 
-// Gives how many commands there are now. Without its folder, a catalog would only seem empty.
+// Gives how many commands there are now, and adds the extensions that are left out. Without its folder, a catalog would
+// only seem empty.
 template <typename Catalog>
-qsizetype reloaded(const std::shared_ptr<Catalog>& catalog)
+qsizetype reload(const std::shared_ptr<Catalog>& catalog, QStringList& leftOut)
 {
     if (!catalog)
         return 0;
     catalog->paths().prepare();
-    return catalog->reload().commands.size();
+    const auto snapshot = catalog->reload();
+    leftOut += snapshot.leftOut;
+    for (const QString& id : snapshot.quarantinedExtensionIDs)
+        leftOut.append(id + ": in quarantine"_L1);
+    return snapshot.commands.size();
 }
 
 void reloadExtensions(LauncherContext& launcher, const CommandRequest&)
@@ -119,15 +148,23 @@ void reloadExtensions(LauncherContext& launcher, const CommandRequest&)
     const auto sdk = launcher.services().sdkExtensionCatalog;
     if (!scripts && !sdk)
         return launcher.say(Unavailable::extensions);
-    const auto reload = [scripts, sdk] { return std::pair(reloaded(scripts), reloaded(sdk)); };
-    UnifiedLauncherModel& model = launcher.model();
-    const auto report = [&model, asked = model.occasion()](const std::pair<qsizetype, qsizetype>& counts) {
-        const qsizetype count = counts.first + counts.second;
-        model.leadTo(u"ext: "_s, asked);
-        model.setStatusMessage(u"Loaded %1 extension command%2 · SDK %3"_s.arg(
-            QString::number(count), count == 1 ? u""_s : u"s"_s, QString::number(counts.second)));
+    const auto work = [scripts, sdk] {
+        QStringList leftOut;
+        const qsizetype scriptCommands = reload(scripts, leftOut);
+        const qsizetype sdkCommands = reload(sdk, leftOut);
+        const qsizetype count = scriptCommands + sdkCommands;
+        for (const QString& extension : leftOut) // the status has no room for all
+            qWarning("Left out of the extensions: %s", qUtf8Printable(extension));
+        return u"Loaded %1 extension command%2 · SDK %3"_s.arg(
+                   QString::number(count), count == 1 ? u""_s : u"s"_s, QString::number(sdkCommands))
+            + (leftOut.isEmpty() ? QString() : u" · Left out "_s + shortened(leftOut));
     };
-    attempt(launcher, Unavailable::extensions, reload, report);
+    UnifiedLauncherModel& model = launcher.model();
+    const auto report = [&model, asked = model.occasion()](const QString& status) {
+        model.leadTo(u"ext: "_s, asked);
+        model.setStatusMessage(status);
+    };
+    attempt(launcher, Unavailable::extensions, work, report);
 }
 
 void clearExtensionQuarantine(LauncherContext& launcher, const CommandRequest&)

@@ -1,5 +1,6 @@
 #include "Actions/CommandTables.h"
 
+#include "Base/Reason.h"
 #include "Launcher/Unavailable.h"
 #include "Workflow/SystemWorkflowActionRunner.h"
 #include "Workflow/SystemWorkflowConfirmationProvider.h"
@@ -25,7 +26,7 @@ QString endingText(const std::exception& error)
     const auto* const invalid = dynamic_cast<const Error<WorkflowValidationError>*>(&error);
     return invalid && invalid->kind == WorkflowValidationError::unknownAction
         ? u"Workflow contains an action Dravlin does not allow."_s
-        : u"Workflow failed safely. No further steps were run."_s;
+        : withReason(u"Workflow failed safely. No further steps were run."_s, error);
 }
 
 // The one workflow that may run at a time.
@@ -79,7 +80,7 @@ private:
             m_launcher.model().refresh();
             m_launcher.leaveWord(ending);
         } catch (const std::exception& error) {
-            qWarning("A workflow didn't complete: %s", error.what());
+            qWarning("A workflow didn't complete: %s", qUtf8Printable(errorName(error)));
             m_launcher.sendWord(endingText(error));
         }
     }

@@ -105,7 +105,7 @@ void checkCatalog(const ExtensionCatalogSnapshot& snapshot)
     require(snapshot.commands.size() == 5, catalogCount);
     for (const ExtensionRuntimeCommand& command : snapshot.commands)
         require(!unsafeIDs.contains(command.extensionID), traversalAccepted);
-    require(snapshot.rejectedManifestCount >= unsafeIDs.size(), traversalAccepted);
+    require(snapshot.leftOut.size() >= unsafeIDs.size(), traversalAccepted);
 }
 
 bool printed(const ExtensionHostResponse& response, const QString& output)

@@ -93,7 +93,7 @@ void installBridgeAndEscapes(const FixtureFolder& root, const QString& extension
 void checkDiscovery(const SDKExtensionCatalogSnapshot& snapshot)
 {
     require(snapshot.commands.size() == 1 && snapshot.commands.first().extensionID == bridgeID
-            && snapshot.rejectedManifestCount >= 4,
+            && snapshot.leftOut.size() >= 4,
         discoveryFailed);
     for (const SDKExtensionRuntimeCommand& command : snapshot.commands)
         require(command.extensionID != privilegedID, unsafeManifestSurfaced);
@@ -175,8 +175,7 @@ QString run()
     checkQuarantine(*catalog, client);
     checkCancellation(*catalog, client);
     return u"discovered=%1 emitted=%2 rejected=%3; quarantine + cancellation PASS."_s.arg(
-        QString::number(snapshot.commands.size()), QString::number(emitted),
-        QString::number(snapshot.rejectedManifestCount));
+        QString::number(snapshot.commands.size()), QString::number(emitted), QString::number(snapshot.leftOut.size()));
 }
 
 }

@@ -5,6 +5,7 @@
 #include "DravlinApp/Viewer.h"
 #include "DravlinExtensions/Catalogs/ExtensionTesting.h"
 #include "Hosts/ExtensionHostClient.h"
+#include "Queries/LauncherSources.h"
 
 using namespace Qt::StringLiterals;
 
@@ -61,6 +62,11 @@ TEST_F(ExtensionCommandsDesktopTests, reloadListsTheCommandsWhereCommandsAreLook
     ASSERT_EQ(model.results().size(), 1);
     EXPECT_EQ(model.results().first().score, 265);
 
+    install(u"b"_s, {});
+    install(u"c"_s, {});
+    performCommand(launcher, CommandID{u"extensions.reload"_s});
+    EXPECT_TRUE(launcher.says(u"Loaded 1 extension command · SDK 0 · Left out b: invalidCommandCount, and 1 more"_s));
+
     for (const QString& typed : {u"do"_s, u"do this"_s, u">"_s, u"> do"_s})
         EXPECT_EQ(find(typed).size(), 1) << typed.toStdString();
     for (const QString& typed : {u""_s, u"app: do"_s})
@@ -76,7 +82,8 @@ TEST_F(ExtensionCommandsDesktopTests, copiesWhatASuccessfulRunPrints)
         {u"echo ' '"_s, u"Extension completed"_s, "Ada"},
         {u"echo half; exit 3"_s, u"Extension command exited with code 3."_s, "Ada"},
         {u"kill -KILL $PPID"_s, u"Extension host could not run the command."_s, "Ada"},
-        {u"false"_s, u"Extension failed repeatedly and was quarantined"_s, "Ada"},
+        {u"printf 'run.js:1\\n\\nTypeError: no\\n  at run.js:1:5\\n\\nnode 18\\n' >&2; false"_s,
+            u"Extension failed repeatedly and was quarantined. TypeError: no"_s, "Ada"},
     };
     for (const auto& [script, status, copied] : cases) {
         run(script);
@@ -87,6 +94,8 @@ TEST_F(ExtensionCommandsDesktopTests, copiesWhatASuccessfulRunPrints)
     performCommand(launcher, *model.selectedResult()->as<CommandRequest>());
     EXPECT_TRUE(launcher.says(u"Extension is temporarily quarantined after repeated failures."_s));
     EXPECT_TRUE(find(u"ext: do"_s).isEmpty());
+    EXPECT_EQ(extensionQuery({LauncherQueryRouter::route(u"ext: do"_s)}, services())({}).notice,
+        u"“Clear Extension Quarantine” brings back what failed repeatedly"_s);
     performCommand(launcher, CommandID{u"extensions.clear-quarantine"_s});
     EXPECT_TRUE(launcher.says(u"Extension quarantine cleared"_s));
     EXPECT_EQ(model.results().size(), 1);
@@ -107,6 +116,7 @@ TEST_F(ExtensionCommandsDesktopTests, launcherGoesOnWhileAScriptRuns)
     const QDir extension = installShell();
     run(u"mkdir begun; until test -e over; do sleep 0.01; done"_s);
     ASSERT_TRUE(comesTrue([&] { return extension.exists(u"begun"_s); }));
+    EXPECT_TRUE(launcher.says(u"Extension is running…"_s));
     run(u"echo meanwhile"_s);
     EXPECT_TRUE(launcher.says(u"Extension output copied"_s));
     extension.mkdir(u"over"_s);

@@ -7,7 +7,7 @@
 #include <functional>
 #include <stop_token>
 
-// What one source found, in its own order, with the scores that it gave.
+// What one source found, with the scores that it gave. Its own order decides among rows with equal ones.
 struct SourceAnswer {
     QList<UnifiedLauncherResult> results = {};
     // Only from a source that has cut the page itself. Then all of its rows are listed, however many were asked for.

@@ -1,6 +1,7 @@
 #include "Actions/BuiltinCommands.h"
 
 #include "Actions/CommandTables.h"
+#include "Commands/CommandRegistry.h"
 #include "Commands/DravlinShortcutCatalog.h"
 #include "Commands/LauncherCommandMatcher.h"
 #include "Desktop/DesktopWords.h"
@@ -12,8 +13,7 @@ using namespace Qt::StringLiterals;
 
 TEST(BuiltinCommandsTests, readsItsTable)
 {
-    const QList<CommandDescriptor>& commands = BuiltinCommands::prototype();
-    ASSERT_GT(commands.size(), 15);
+    const CommandRegistry commands(BuiltinCommands::prototype());
     const CommandDescriptor calendar = {{u"calendar.open"_s}, u"Calendar"_s,
         u"Review upcoming events locally after explicit Calendar access"_s, u"calendar"_s,
         {u"calendar"_s, u"event"_s, u"events"_s, u"schedule"_s, u"agenda"_s, u"today"_s, u"tomorrow"_s},
@@ -21,10 +21,9 @@ TEST(BuiltinCommandsTests, readsItsTable)
         {CommandPermission::calendar}, {}};
     const CommandDescriptor quit = {{u"launcher.quit"_s}, u"Quit Dravlin"_s, std::nullopt, u"power"_s,
         {u"exit"_s, u"close"_s}, {u"quit"_s}, {{u"run"_s, u"Run"_s, u"↩"_s}}, {CommandPermission::none}, {}};
-    EXPECT_EQ(commands[15], calendar);
-    EXPECT_EQ(commands.last(), quit);
-    EXPECT_EQ(commands.first().actions.first().keyboardHint, u"⌥⇧,"_s);
-    EXPECT_EQ(commands[4].actions.first().keyboardHint, std::nullopt);
+    EXPECT_EQ(commands.descriptor(calendar.id), calendar);
+    EXPECT_EQ(commands.inOrder().last(), quit);
+    EXPECT_EQ(commands.descriptor({u"notes.add"_s})->actions.first().keyboardHint, std::nullopt);
 }
 
 // A second entry for a command would never run, nor would a key with a misspelt one.

@@ -3,6 +3,7 @@
 #include "Base/Publisher.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
 #include "Launcher/UnifiedLauncherModel.h"
+#include "Panel/LauncherScopes.h"
 #include "Queries/LauncherSources.h"
 #include "Rows/LauncherRows.h"
 
@@ -200,10 +201,11 @@ TEST_F(LauncherViewTests, letsTheKeyboardReachTheScopesAndComeBack)
     EXPECT_TRUE(isInSight(u"Emoji"_s));
     QTest::keyClick(view.focusWidget(), Qt::Key_Backtab, Qt::ShiftModifier);
     QTest::keyClick(view.focusWidget(), Qt::Key_Return);
-    EXPECT_EQ(view.searchField().text(), u"contacts: "_s);
+    const QString lastScope = std::rbegin(launcherScopes)->prefix.toString();
+    EXPECT_EQ(view.searchField().text(), lastScope);
     QTest::keyClick(view.focusWidget(), Qt::Key_Tab);
     QTest::keyClick(view.focusWidget(), 'a');
-    EXPECT_EQ(view.searchField().text(), u"contacts: a"_s);
+    EXPECT_EQ(view.searchField().text(), lastScope + u'a');
 }
 
 TEST_F(LauncherViewTests, keepsTheWidthOfItsRowsWhenTheListGrows)

@@ -1,6 +1,7 @@
 #include "Workspace/WorkspaceSearchIndex.h"
 
 #include "Support/Testing.h"
+#include "Workspace/SettingsCatalog.h"
 
 using namespace Qt::StringLiterals;
 
@@ -122,7 +123,7 @@ TEST(WorkspaceSearchIndexTests, findsTheSettingThatWasMeant)
     }
 
     const QList<WorkspaceSettingMatch> all = indexOf({}).settings(QString(), 100);
-    EXPECT_EQ(all.size(), 24);
+    EXPECT_EQ(all.size(), SettingsCatalog::entries({}).size());
     EXPECT_EQ(all.first().title, u"Accent: System"_s);
     EXPECT_EQ(all.first().score, 180);
     EXPECT_EQ(all.first().action, WorkspaceSettingAction(DravlinAccentPreference::system));

@@ -88,9 +88,7 @@ TEST(KeyringDesktopTests, keepsOneSecretForEachServiceAndAccount)
 
 TEST(KeyringDesktopTests, waitsSomeSecondsForOneThatHangs)
 {
-    const QString question = u"--print-reply=literal --dest=org.freedesktop.DBus / "
-                             "org.freedesktop.DBus.GetConnectionUnixProcessID string:org.freedesktop.secrets"_s;
-    const pid_t keyring = outputOf(u"dbus-send"_s, question.split(u' ')).trimmed().split(' ').last().toInt();
+    const pid_t keyring = keyringProcess();
     ASSERT_GT(keyring, 1);
     ::kill(keyring, SIGSTOP);
     EXPECT_EQ(errorOf<KeyringError>([] { Keyring::contains(item); }), KeyringError::noAnswer);

@@ -20,7 +20,7 @@ Background::Task attemptUntilStopped(LauncherContext& launcher, const QString& f
             }
         } catch (const std::exception& error) {
             qWarning("An action failed: %s", error.what());
-            launcher.sendWord(withReason(failure, error));
+            launcher.model().sendWord(withReason(failure, error));
         }
     };
     return Background::run(&launcher.model(), Background::Kind::longWait, work, report);

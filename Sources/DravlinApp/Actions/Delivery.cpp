@@ -34,7 +34,7 @@ void deliver(LauncherContext& launcher, const Delivery& delivery, const std::fun
             done(outcome.get());
         } catch (const std::exception& error) {
             qWarning("Nothing was copied: %s", error.what());
-            launcher.sendWord(delivery.notCopied);
+            launcher.model().sendWord(delivery.notCopied);
         }
     };
     Background::run(&model, Background::Kind::longWait, work, report).letFinish();
@@ -107,7 +107,7 @@ void pasteIntoPreviousWindow(LauncherContext& launcher, const Delivery& delivery
         }
         if (target.isNative && outcome != Outcome::notTrusted && !asked->isOver())
             launcher.takeKeyboardBack(); // it had hidden for the paste
-        launcher.sendWord(whyNotPasted(target, outcome, failures));
+        launcher.model().sendWord(whyNotPasted(target, outcome, failures));
     });
 }
 

@@ -19,8 +19,6 @@ public:
     virtual void dismiss() = 0; // the user goes on where they were before
     virtual void takeKeyboardBack() = 0; // with the query and the rows as they are
     virtual void say(const QString& message) = 0; // in the status line, and shows the launcher for it
-    virtual void leaveWord(const QString& message) = 0; // the same for whenever the launcher is next seen
-    virtual void sendWord(const QString& message) = 0; // and the desktop tells it meanwhile
 
     // Where the user was; never one of ours.
     virtual std::optional<ApplicationWindow> previousWindow() const = 0;

@@ -15,7 +15,7 @@ void openElsewhere(LauncherContext& launcher, const Opening& opening)
                 launcher.hide();
         } catch (const std::exception& error) {
             qWarning("Nothing was opened: %s", error.what());
-            launcher.sendWord(notOpened);
+            launcher.model().sendWord(notOpened);
         }
     };
     Background::run(&model, Background::Kind::longWait, work, report).letFinish();

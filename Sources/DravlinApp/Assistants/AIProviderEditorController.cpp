@@ -144,7 +144,7 @@ void AIProviderEditorController::edit(const AIProviderStatus& provider)
     AIProviderForm::Actions actions{.save = save, .remove = {}, .cancelled = [this] { leaveForm(); }};
     if (m_stored.statuses.contains(provider))
         actions.remove = remove;
-    m_lastChange = Outcome::none;
+    m_hasFailed = false;
     m_dialog = AIProviderForm::open(m_owner, provider, actions);
 }
 
@@ -155,12 +155,8 @@ void AIProviderEditorController::apply(const Change& change, const Form::Reply& 
         try {
             outcome.get();
         } catch (const std::exception& error) {
-            m_lastChange = Outcome::failed;
-            const bool hasLeft = !m_dialog || m_dialog->isHidden();
-            reply.refuse(AIProviderForm::refusalTitle, failureSentence(error));
-            if (hasLeft)
-                finish(failed);
-            return;
+            m_hasFailed = true;
+            return reply.refuse(AIProviderForm::refusalTitle, failureSentence(error));
         }
         reply.accept();
         if (m_stored.statuses.isEmpty())
@@ -168,17 +164,13 @@ void AIProviderEditorController::apply(const Change& change, const Form::Reply& 
         else
             beginRound();
     };
-    m_lastChange = Outcome::awaited;
+    // It goes on when the user leaves the form. Half of it could leave a new key with the old endpoint.
     m_work = Background::run(this, Background::Kind::longWait, work, goOn);
 }
 
 void AIProviderEditorController::leaveForm()
 {
-    // A change that has begun goes on, and decides what comes next. Half of it could leave a new key with the old
-    // endpoint.
-    if (m_lastChange == Outcome::awaited)
-        return;
-    if (m_lastChange == Outcome::failed)
+    if (m_hasFailed)
         finish(failed);
     else if (m_stored.statuses.isEmpty())
         finish(cancelled);

@@ -29,7 +29,7 @@ private:
     std::function<void(const QString&)> m_done; // while it is under way
     AIProviderSnapshot m_stored; // when this round began
     QPointer<Dialog> m_dialog;
-    enum class Outcome { none, awaited, failed } m_lastChange = Outcome::none;
+    bool m_hasFailed = false; // to store what stands in the open form
     // Not left to finish: a keyring's prompt would keep Dravlin from quitting.
     Background::Task m_work;
 };

@@ -74,12 +74,13 @@ struct Apply {
 };
 
 void changePreferences(UnifiedLauncherModel& model, const WorkspacePreferences& preferences, const QString& success,
-    const QString& failure, const std::function<void(const QString&)>& failed)
+    const QString& failure, const std::function<bool(const QString&)>& failed)
 {
     const auto fail = [&model, failed](const QString& text) {
-        model.setStatusMessage(text);
-        if (failed)
-            failed(text);
+        if (failed && failed(text))
+            model.setStatusMessage(text);
+        else
+            model.sendWord(text);
     };
     const auto store = model.services().workspaceStore;
     if (!store)
@@ -116,7 +117,7 @@ void applyWorkspaceSetting(UnifiedLauncherModel& model, const WorkspaceSettingAc
 }
 
 void replaceWorkspacePreferences(UnifiedLauncherModel& model, const WorkspacePreferences& preferences,
-    const std::function<void(const QString&)>& failed)
+    const std::function<bool(const QString&)>& failed)
 {
     changePreferences(model, preferences, u"Settings updated"_s, u"Settings could not be saved."_s, failed);
 }

@@ -8,6 +8,6 @@
 // What a setting's row does to its preference. A step that opens something changes nothing.
 void applyWorkspaceSetting(UnifiedLauncherModel& model, const WorkspaceSettingAction& action);
 
-// For a window that edits them all. It hears of a failure too, in the words of the status line.
+// For a window that edits them all. It hears of a failure too, and answers whether the user sees it there.
 void replaceWorkspacePreferences(UnifiedLauncherModel& model, const WorkspacePreferences& preferences,
-    const std::function<void(const QString& failure)>& failed = {});
+    const std::function<bool(const QString& failure)>& failed = {});

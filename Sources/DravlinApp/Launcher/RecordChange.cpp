@@ -41,7 +41,10 @@ void changeRecord(UnifiedLauncherModel& model, const RecordChange& change, const
             qWarning("A record wasn't changed: %s", error.what());
             failure = withReason(change.failure, error);
         }
-        model.setStatusMessage(isDone ? change.success : failure);
+        if (isDone || answer) // a form warns by itself, wherever the user is
+            model.setStatusMessage(isDone ? change.success : failure);
+        else
+            model.sendWord(failure);
         if (answer)
             answer(isDone ? std::nullopt : std::optional(failure));
     };

@@ -10,8 +10,10 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+const QString refreshed = u"File index refreshed"_s;
+
 // The index passes in silence over a folder that is gone, locked or out of reach, as on a disk that isn't plugged in.
-QString reportOnIndexOf(const QList<FileSearchLocation>& locations)
+std::optional<QString> whatIsMissingFrom(const QList<FileSearchLocation>& locations)
 {
     if (locations.isEmpty())
         return u"There is no search location to index yet."_s;
@@ -23,15 +25,16 @@ QString reportOnIndexOf(const QList<FileSearchLocation>& locations)
             unread.append(homeRelativePath(location.path));
     }
     if (unread.isEmpty())
-        return u"File index refreshed"_s;
-    return (unread.size() == locations.size() ? "Could not read "_L1 : "File index refreshed, but could not read "_L1)
+        return std::nullopt;
+    return (unread.size() == locations.size() ? u"Could not read "_s : refreshed + ", but could not read "_L1)
         + unread.join(", "_L1) + u'.';
 }
 
 struct Work {
     QString meanwhile;
-    std::function<QString()> run; // in the background; gives the outcome
-    QString failure; // the outcome when it throws
+    std::function<std::optional<QString>()> run; // in the background; gives what went otherwise, if anything
+    QString success;
+    QString failure; // when it throws
     std::optional<QString> scopePrefix = std::nullopt; // where the user then sees it
 };
 
@@ -39,10 +42,10 @@ void perform(UnifiedLauncherModel& model, const Work& work, const SearchFolderAn
 {
     model.setStatusMessage(work.meanwhile);
     const auto run = [run = work.run](std::stop_token) { return run(); };
-    const auto report = [&model, answer, work, asked = model.occasion()](std::future<QString> future) {
-        QString outcome = work.failure;
+    const auto report = [&model, answer, work, asked = model.occasion()](std::future<std::optional<QString>> future) {
+        std::optional<QString> objection = work.failure;
         try {
-            outcome = future.get();
+            objection = future.get();
             if (work.scopePrefix)
                 model.leadTo(*work.scopePrefix, asked);
             else
@@ -50,10 +53,13 @@ void perform(UnifiedLauncherModel& model, const Work& work, const SearchFolderAn
         } catch (const std::exception& error) {
             qWarning("A search location wasn't changed: %s", error.what());
         }
-        model.setStatusMessage(outcome);
+        const QString outcome = objection.value_or(work.success);
+        const bool isSeen = answer && answer(outcome);
+        if (isSeen || !objection)
+            model.setStatusMessage(outcome);
+        else
+            model.sendWord(outcome);
         Q_EMIT model.searchFoldersChanged();
-        if (answer)
-            answer(outcome);
     };
     Background::run(&model, Background::Kind::longWait, run, report).letFinish();
 }
@@ -66,7 +72,7 @@ void addFileSearchRoots(UnifiedLauncherModel& model, const QStringList& folders,
     for (const QString& folder : folders)
         names.append(QFileInfo(folder).fileName());
 
-    const auto add = [folders, provider = model.services().fileSearchProvider] {
+    const auto add = [folders, provider = model.services().fileSearchProvider]() -> std::optional<QString> {
         FileSearchLocationStore store;
         const auto added =
             std::count_if(folders.begin(), folders.end(), [&](const QString& folder) { return store.add(folder); });
@@ -75,29 +81,34 @@ void addFileSearchRoots(UnifiedLauncherModel& model, const QStringList& folders,
                                       : u"That search location is already available"_s;
         }
         provider->rebuildIndex(Background::quitting());
-        return u"Search location added"_s;
+        return std::nullopt;
     };
     perform(model,
-        {"Indexing "_L1 + names.join(", "_L1) + u'…', add, u"The search location could not be added."_s, u"file: "_s},
+        {"Indexing "_L1 + names.join(", "_L1) + u'…', add, u"Search location added"_s,
+            u"The search location could not be added."_s, u"file: "_s},
         answer);
 }
 
 void removeFileSearchRoot(UnifiedLauncherModel& model, const QString& folder, const SearchFolderAnswer& answer)
 {
-    const auto remove = [folder, provider = model.services().fileSearchProvider] {
+    const auto remove = [folder, provider = model.services().fileSearchProvider]() -> std::optional<QString> {
         if (!FileSearchLocationStore().remove(folder))
             return u"Automatic search locations can’t be removed"_s;
         provider->rebuildIndex(Background::quitting());
-        return u"Search location removed"_s;
+        return std::nullopt;
     };
-    perform(model, {u"Removing search location…"_s, remove, u"The search location could not be removed."_s}, answer);
+    perform(model,
+        {u"Removing search location…"_s, remove, u"Search location removed"_s,
+            u"The search location could not be removed."_s},
+        answer);
 }
 
 void refreshFileIndex(UnifiedLauncherModel& model, const SearchFolderAnswer& answer)
 {
     const auto rebuild = [provider = model.services().fileSearchProvider] {
         provider->rebuildIndex(Background::quitting());
-        return reportOnIndexOf(provider->searchLocations());
+        return whatIsMissingFrom(provider->searchLocations());
     };
-    perform(model, {u"Refreshing file index…"_s, rebuild, u"The file index could not be refreshed."_s}, answer);
+    perform(
+        model, {u"Refreshing file index…"_s, rebuild, refreshed, u"The file index could not be refreshed."_s}, answer);
 }

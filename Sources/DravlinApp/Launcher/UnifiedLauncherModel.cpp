@@ -1,5 +1,6 @@
 #include "Launcher/UnifiedLauncherModel.h"
 
+#include "Desktop/Notification.h"
 #include "Documents/WorkspaceStore.h"
 
 using namespace std::chrono_literals;
@@ -81,6 +82,15 @@ void UnifiedLauncherModel::resetForPresentation(const std::optional<QString>& ta
     setScopePrefix({});
 }
 
+void UnifiedLauncherModel::setSeen(bool isSeen)
+{
+    m_isSeen = isSeen;
+    if (!m_isSeen)
+        endOccasion();
+    else if (m_unread)
+        setStatusMessage(std::exchange(m_unread, std::nullopt));
+}
+
 void UnifiedLauncherModel::endOccasion()
 {
     m_heldSteps = 0;
@@ -123,6 +133,22 @@ void UnifiedLauncherModel::setStatusMessage(const std::optional<QString>& messag
 {
     m_statusMessage = message;
     Q_EMIT stateChanged();
+}
+
+void UnifiedLauncherModel::leaveWord(const QString& message)
+{
+    setStatusMessage(message);
+    if (!m_isSeen)
+        m_unread = message;
+}
+
+void UnifiedLauncherModel::sendWord(const QString& message)
+{
+    leaveWord(message);
+    if (m_isSeen)
+        return;
+    const auto show = [message](std::stop_token) { Notification::show(message); };
+    Background::run(this, Background::Kind::longWait, show).letFinish();
 }
 
 void UnifiedLauncherModel::refreshAndSay(const QString& message)

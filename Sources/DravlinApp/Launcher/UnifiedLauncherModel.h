@@ -38,7 +38,7 @@ public:
     bool isFileScope() const;
     // Each time before the launcher is shown, with the application that the user comes from.
     void resetForPresentation(const std::optional<QString>& targetBundleIdentifier = std::nullopt);
-    void endOccasion(); // when the launcher closes
+    void setSeen(bool isSeen); // as the launcher opens and closes
     Occasion occasion() const { return {m_occasion.get_token(), m_query}; }
     void setTargetBundleIdentifier(const QString& identifier) { m_targetBundleIdentifier = identifier; } // known late
     void refresh(); // after something changed that the list shows
@@ -50,9 +50,11 @@ public:
     bool canLoadMore() const { return m_canLoadMore; }
     std::optional<QString> notice() const; // of a source that has no rows, or not all
 
-    // One sentence on the last action. Every search clears it.
+    // One sentence on the last action. Every search clears it, and so does opening the launcher.
     const std::optional<QString>& statusMessage() const { return m_statusMessage; }
     void setStatusMessage(const std::optional<QString>& message);
+    void leaveWord(const QString& message); // the same for whenever the launcher is next seen
+    void sendWord(const QString& message); // and the desktop tells it meanwhile
     void refreshAndSay(const QString& message); // in the order in which the sentence stays
     // Lists rows that no source gave, until the next search. Nothing where the user has gone on to something else.
     void present(const Occasion& asked, const QList<UnifiedLauncherResult>& results, const QString& message);
@@ -88,6 +90,7 @@ Q_SIGNALS:
 
 private:
     bool isStillAt(const Occasion& asked) const { return !asked.isOver() && asked.query == m_query; }
+    void endOccasion();
     void setQuery(const QString& query);
     void stopSearch();
     void search();
@@ -126,7 +129,9 @@ private:
     ResultSelection m_selection;
     bool m_isLoading = false;
     bool m_canLoadMore = false;
+    bool m_isSeen = false;
     std::optional<QString> m_statusMessage;
+    std::optional<QString> m_unread; // what was left while nobody could see it
     std::optional<QString> m_processingResultID;
     QSet<QString> m_openingResultIDs;
 };

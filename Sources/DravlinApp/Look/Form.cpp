@@ -31,13 +31,17 @@ QString inTwoLines(const QString& title, const QFontMetrics& metrics)
 struct Form::Reply::Waiting {
     const QPointer<Form> form;
     const QString draft;
+    const QPointer<QObject> owner;
+    Action cancelled = {}; // where the user has left the form meanwhile
 
     // Later, since this may be another thread, or the form may be ending and taking its alerts along.
     ~Waiting()
     {
-        const auto resume = [waiter = form] {
+        const auto resume = [waiter = form, owner = owner, cancelled = std::move(cancelled)] {
             if (waiter)
                 waiter->showWhetherWaiting();
+            if (cancelled && owner)
+                cancelled();
         };
         if (QCoreApplication::instance())
             QMetaObject::invokeMethod(QCoreApplication::instance(), resume, Qt::QueuedConnection);
@@ -46,6 +50,7 @@ struct Form::Reply::Waiting {
 
 void Form::Reply::accept() const
 {
+    m_waiting->cancelled = {};
     Drafts::forget(m_waiting->draft);
     if (m_waiting->form)
         m_waiting->form->answer({});
@@ -58,7 +63,8 @@ void Form::Reply::refuse(const QString& title, const QString& text) const
         form->m_waiting.reset();
         form->showWhetherWaiting();
     }
-    Alert::open(form, {.title = title, .text = text});
+    // It keeps the reply, so that the next window doesn't come before this one is read.
+    Alert::open(form, {.title = title, .text = text, .cancelled = [reply = *this] {}});
 }
 
 Form::Form(QWidget* owner, const QString& title, const QString& sentence)
@@ -186,13 +192,20 @@ void Form::present(const std::vector<Button>& buttons, Action cancelled)
         else
             addButton(button.title, [this] { cancel(); });
     }
-    Dialog::present(contentWidth, std::move(cancelled));
+    const auto leave = [this, cancelled] {
+        if (const auto waiting = m_waiting.lock())
+            waiting->cancelled = cancelled;
+        else if (cancelled)
+            cancelled();
+    };
+    Dialog::present(contentWidth, leave);
 }
 
 void Form::press(const Button& button)
 {
     {
-        const Reply reply(std::shared_ptr<Reply::Waiting>(new Reply::Waiting{this, m_draft}));
+        const Reply reply(
+            std::shared_ptr<Reply::Waiting>(new Reply::Waiting{this, m_draft, parent() ? parent() : qApp}));
         m_waiting = reply.m_waiting;
         button.action(reply);
     }

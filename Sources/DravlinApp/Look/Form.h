@@ -67,7 +67,8 @@ public:
     // there.
     void keepDraft(const QString& name);
 
-    // The first button is the default.
+    // The first button is the default. A form that the user leaves while a reply is awaited counts as cancelled once
+    // that has come, and not at all if it accepts. By then the fields have gone.
     void present(const std::vector<Button>& buttons, Action cancelled = {});
 
 private:

@@ -8,6 +8,7 @@
 
 #include <QBoxLayout>
 #include <QEvent>
+#include <QPointer>
 
 using namespace Qt::StringLiterals;
 
@@ -108,6 +109,16 @@ void StatusLine::sayWhileWorking(const QString& text)
 {
     m_label->say(text);
     m_spinner->show();
+}
+
+std::function<bool(const QString&)> StatusLine::sayLater()
+{
+    return [line = QPointer(this)](const QString& text) {
+        if (!line || !line->isVisible())
+            return false;
+        line->say(text);
+        return true;
+    };
 }
 
 Page::Page(const Description& description)

@@ -2,6 +2,7 @@
 
 #include <QWidget>
 
+#include <functional>
 #include <optional>
 
 class QVBoxLayout;
@@ -39,6 +40,8 @@ public:
     void say(const QString& text);
     // With a spinner, until the next say().
     void sayWhileWorking(const QString& text);
+    // For what may end after the page has closed: says it where it is seen, and answers whether it is.
+    std::function<bool(const QString& text)> sayLater();
 
 private:
     QWidget* const m_spinner;

@@ -94,10 +94,16 @@ QWidget* LauncherPanel::openDialog() const
     return nullptr;
 }
 
+void LauncherPanel::showEvent(QShowEvent* event)
+{
+    m_model.setSeen(true);
+    QWidget::showEvent(event);
+}
+
 void LauncherPanel::hideEvent(QHideEvent* event)
 {
     // Neither a key that still waits for its row nor a question about one makes sense without the launcher.
-    m_model.endOccasion();
+    m_model.setSeen(false);
     for (QDialog* const dialog : findChildren<QDialog*>(Qt::FindDirectChildrenOnly)) {
         const auto* const ours = qobject_cast<Dialog*>(dialog);
         if (!ours || !ours->outlastsOwner())

@@ -20,6 +20,7 @@ public:
     QWidget* openDialog() const;
 
 protected:
+    void showEvent(QShowEvent* event) override;
     void hideEvent(QHideEvent* event) override;
 
 private:

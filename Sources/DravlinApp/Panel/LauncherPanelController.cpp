@@ -2,7 +2,6 @@
 
 #include "Actions/CommandDispatch.h"
 #include "Base/Overloaded.h"
-#include "Desktop/Notification.h"
 #include "Look/Style/Palette.h"
 #include "Look/Windows.h"
 #include "Panel/LauncherKeys.h"
@@ -35,8 +34,6 @@ void LauncherPanelController::show()
     m_isComposing = false;
     const auto target = pasteTarget();
     m_model.resetForPresentation(target ? std::optional(target->applicationIdentifier) : std::nullopt);
-    if (m_unread)
-        m_model.setStatusMessage(std::exchange(m_unread, std::nullopt));
     m_panel.present();
     identifyPreviousWindow();
     Q_EMIT shown();
@@ -80,21 +77,6 @@ void LauncherPanelController::say(const QString& message)
     if (!m_panel.isVisible())
         show();
     m_model.setStatusMessage(message);
-}
-
-void LauncherPanelController::leaveWord(const QString& message)
-{
-    m_model.setStatusMessage(message);
-    m_unread = m_panel.isVisible() ? std::nullopt : std::optional(message);
-}
-
-void LauncherPanelController::sendWord(const QString& message)
-{
-    leaveWord(message);
-    if (!m_unread)
-        return;
-    const auto show = [message](std::stop_token) { Notification::show(message); };
-    Background::run(this, Background::Kind::longWait, show).letFinish();
 }
 
 void LauncherPanelController::prepareForDedicatedToolWindow()

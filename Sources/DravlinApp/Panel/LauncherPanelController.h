@@ -25,8 +25,6 @@ public:
     void dismiss() override;
     void takeKeyboardBack() override { m_panel.present(); }
     void say(const QString& message) override;
-    void leaveWord(const QString& message) override;
-    void sendWord(const QString& message) override;
     std::optional<ApplicationWindow> previousWindow() const override { return m_former.program(); }
     std::optional<ApplicationWindow> pasteTarget() const override { return m_former.pasteTarget(); }
     void prepareForDedicatedToolWindow() override;
@@ -48,6 +46,5 @@ private:
     bool m_isComposing = false; // with an input method
     FormerPlace m_former;
     Background::Task m_identifying;
-    std::optional<QString> m_unread; // what was said while nobody could see it
     std::map<QString, std::any> m_toolWindows; // end before the model, which they may follow
 };

@@ -1,9 +1,9 @@
 #include "Rows/RowKinds.h"
 
-#include "Actions/Attempt.h"
 #include "Actions/Deletion.h"
 #include "Actions/Delivery.h"
 #include "Desktop/DesktopWords.h"
+#include "Launcher/RecordChange.h"
 #include "Launcher/Unavailable.h"
 #include "Recording/ClipboardCopyBackCoordinator.h"
 #include "Rows/Marks.h"
@@ -83,10 +83,8 @@ void copyClipboard(LauncherContext& launcher, const StoredClipboardItem& item)
 void changeHistory(LauncherContext& launcher, const std::function<bool(ClipboardStorage&)>& change,
     const QString& success, const QString& failure)
 {
-    const auto work = [storage = launcher.services().storage, change] { return change(*storage); };
-    const auto report = [&launcher, success, failure](
-                            bool isDone) { launcher.model().refreshAndSay(isDone ? success : failure); };
-    attempt(launcher, failure, work, report);
+    const auto write = [storage = launcher.services().storage, change] { return change(*storage); };
+    changeRecord(launcher.model(), {write, success, failure});
 }
 
 void togglePinned(LauncherContext& launcher, const StoredClipboardItem& item)

@@ -25,7 +25,7 @@ void deliverSnippet(LauncherContext& launcher, const SnippetMatch& match, Use us
         if (expansion.hasVisitedTarget && (expansion.failure || use == Use::copy) && !asked.isOver())
             launcher.takeKeyboardBack();
         if (expansion.failure)
-            launcher.model().setStatusMessage(expansion.failure);
+            launcher.model().sendWord(*expansion.failure);
         else if (use == Use::copy || asked.isOver()) // whoever has gone on pastes it where they like
             copyGeneratedText(launcher, expansion.content, name);
         else

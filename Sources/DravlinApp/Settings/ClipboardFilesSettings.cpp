@@ -129,10 +129,7 @@ void ClipboardFilesSettings::removeSelected()
 
 void ClipboardFilesSettings::follow(const std::function<void(const SearchFolderAnswer&)>& change)
 {
-    change([status = QPointer(&m_status)](const QString& outcome) {
-        if (status)
-            status->say(outcome);
-    });
+    change(m_status.sayLater());
     m_status.sayWhileWorking(*m_model.statusMessage());
 }
 

@@ -43,10 +43,7 @@ void PreferenceControls::change(const std::function<void(WorkspacePreferences&)>
     WorkspacePreferences changed = m_model->workspacePreferences();
     edit(changed);
     m_status->say({});
-    replaceWorkspacePreferences(*m_model, changed, [status = m_status](const QString& failure) {
-        if (status)
-            status->say(failure);
-    });
+    replaceWorkspacePreferences(*m_model, changed, m_status->sayLater());
     if (m_model->workspacePreferences() != changed) // refused at once: the control alone has changed
         Q_EMIT m_model->preferencesChanged();
 }

@@ -4,8 +4,6 @@
 #include "Look/Page.h"
 #include "Workspace/WorkspacePreferences.h"
 
-#include <QPointer>
-
 class UnifiedLauncherModel;
 
 // Makes controls that each stand for one preference. A control follows its preference, wherever that is changed, and
@@ -37,5 +35,5 @@ private:
     void change(const std::function<void(WorkspacePreferences& changed)>& edit) const;
 
     UnifiedLauncherModel* m_model;
-    QPointer<StatusLine> m_status;
+    StatusLine* m_status;
 };

@@ -92,10 +92,7 @@ void WorkflowEditorController::edit(const std::optional<WorkflowDefinitionV1>& w
         apply([changed](WorkflowStore& store) { store.save(changed); },
             u"The workflow could not be saved safely. Check its steps and limits."_s, reply);
     };
-    WorkflowForm::Actions actions{.save = save, .remove = {}, .cancelled = [this] {
-                                      if (!m_isStoring) // else the list would miss the change
-                                          beginRound();
-                                  }};
+    WorkflowForm::Actions actions{.save = save, .remove = {}, .cancelled = [this] { beginRound(); }};
     if (workflow) {
         actions.remove = [this, id = edited.id](const Form::Reply& reply) {
             apply([id](WorkflowStore& store) { store.remove(id); }, u"The workflow could not be deleted."_s, reply);
@@ -109,18 +106,15 @@ void WorkflowEditorController::apply(
 {
     const auto work = [store = m_store, change](std::stop_token) { change(*store); };
     const auto goOn = [this, refusal, reply](std::future<void> outcome) {
-        m_isStoring = false;
         try {
             outcome.get();
-            reply.accept();
         } catch (const std::exception& error) {
             qWarning("A workflow wasn't changed: %s", error.what());
-            reply.refuse(WorkflowForm::refusalTitle, errorSentence(error, refusal));
+            return reply.refuse(WorkflowForm::refusalTitle, errorSentence(error, refusal));
         }
-        if (!m_dialog || m_dialog->isHidden())
-            beginRound();
+        reply.accept();
+        beginRound();
     };
-    m_isStoring = true;
     Background::run(this, Background::Kind::longWait, work, goOn).letFinish();
 }
 

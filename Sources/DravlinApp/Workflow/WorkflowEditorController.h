@@ -32,5 +32,4 @@ private:
     QList<WorkflowDefinitionV1> m_stored; // when this round began
     QString m_editedID; // of the workflow whose form was open last
     QPointer<Dialog> m_dialog;
-    bool m_isStoring = false;
 };

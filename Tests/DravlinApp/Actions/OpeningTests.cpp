@@ -3,6 +3,7 @@
 #include "Actions/Attempt.h"
 #include "Actions/Delivery.h"
 #include "DravlinApp/Actions/TestLauncher.h"
+#include "Launcher/RecordChange.h"
 
 using namespace Qt::StringLiterals;
 
@@ -46,6 +47,7 @@ TEST(OpeningTests, tellsOfAFailureThatComesAfterTheLauncherHasClosed)
             copyToClipboard(launcher, {fail, failure}, [] {});
         },
         [&] { attempt(launcher, failure, fail, [] {}); },
+        [&] { changeRecord(launcher.model(), RecordChange::of(fail, {}, failure)); },
     };
     for (const auto& act : actions) {
         launcher.model().setStatusMessage({});

@@ -12,35 +12,29 @@ class TestLauncher final : public LauncherContext {
 public:
     enum class State { open, hidden, dismissed };
 
-    explicit TestLauncher(const LauncherServices& services = {}) : m_model(services, launcherSources) { }
+    explicit TestLauncher(const LauncherServices& services = {}) : m_model(services, launcherSources)
+    {
+        takeKeyboardBack();
+    }
 
     UnifiedLauncherModel& model() override { return m_model; }
     QWidget& window() override { return m_window; }
-    void hide() override { state = State::hidden; }
-    void dismiss() override { state = State::dismissed; }
-    void takeKeyboardBack() override { state = State::open; }
+    void hide() override { become(State::hidden); }
+    void dismiss() override { become(State::dismissed); }
+    void takeKeyboardBack() override { become(State::open); }
     void say(const QString& message) override
     {
         if (state != State::open)
             show();
         m_model.setStatusMessage(message);
     }
-    void leaveWord(const QString& message) override
-    {
-        m_model.setStatusMessage(message);
-        m_unread = state == State::open ? std::nullopt : std::optional(message);
-    }
-    void sendWord(const QString& message) override { leaveWord(message); }
     std::optional<ApplicationWindow> previousWindow() const override { return target; }
-    void prepareForDedicatedToolWindow() override { state = State::hidden; }
+    void prepareForDedicatedToolWindow() override { hide(); }
 
-    // As the user does. What was said since it closed is forgotten, unless it was left for them.
-    void show()
+    void show() // as the user does
     {
-        state = State::open;
         m_model.resetForPresentation();
-        if (m_unread)
-            m_model.setStatusMessage(std::exchange(m_unread, std::nullopt));
+        takeKeyboardBack();
     }
 
     // Waits until that is the status, and the list has settled.
@@ -55,10 +49,14 @@ public:
     std::optional<ApplicationWindow> target;
 
 private:
+    void become(State next)
+    {
+        state = next;
+        m_model.setSeen(state == State::open);
+    }
     std::any& placeOfKept(QLatin1StringView name) override { return m_toolWindows[name]; }
 
     UnifiedLauncherModel m_model;
     QWidget m_window;
-    std::optional<QString> m_unread;
     std::map<QString, std::any> m_toolWindows;
 };

@@ -24,7 +24,7 @@ TEST(AgendaWindowsDesktopTests, commandsOpenTheirKeptWindowsWithWhatWasTyped)
     const auto opens = [&](const QString& command, const Page& window, const QString& status) {
         CommandRequest request{.command = {}, .argument = u"mira"_s};
         request.command.id = {command};
-        launcher.state = TestLauncher::State::open;
+        launcher.takeKeyboardBack();
         performCommand(launcher, request);
         EXPECT_TRUE(window.isVisible());
         EXPECT_EQ(launcher.state, TestLauncher::State::hidden);

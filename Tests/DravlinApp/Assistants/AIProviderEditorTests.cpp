@@ -133,7 +133,9 @@ TEST_F(AIProviderEditorTests, finishesASaveThatTheUserDidNotWaitFor)
     spoilFile();
     form.press(u"Save"_s);
     form.cancel();
-    EXPECT_EQ(OpenDialog(u"Cannot Save AI Provider"_s).text(),
+    const OpenDialog refusal(u"Cannot Save AI Provider"_s);
+    EXPECT_EQ(refusal.text(),
         u"AI provider settings could not be saved safely. “%1” is not a regular file."_s.arg(paths.documentURL()));
+    refusal.press(u"OK"_s);
     EXPECT_TRUE(launcher.says(u"AI provider settings failed"_s));
 }

@@ -20,7 +20,7 @@ TEST_F(NativePasteDesktopTests, pressesTheDesktopsKeysOnceTheUserAllowsIt)
     TestLauncher launcher{services()};
     launcher.target = ApplicationWindow{.isNative = true};
     const auto paste = [&](const QString& copied) {
-        launcher.state = State::open;
+        launcher.takeKeyboardBack();
         performAction(LauncherAction::primary, {storage->item(copied).value()}, launcher);
     };
     const auto lastKeys = [&] {

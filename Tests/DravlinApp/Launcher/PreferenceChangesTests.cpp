@@ -77,7 +77,10 @@ TEST_F(PreferenceChangesTests, goBackToWhatIsStoredWhenSavingFails)
     EXPECT_EQ(model.workspacePreferences(), stored);
 
     QString heard;
-    replaceWorkspacePreferences(model, {}, [&](const QString& failure) { heard = failure; });
+    replaceWorkspacePreferences(model, {}, [&](const QString& failure) {
+        heard = failure;
+        return true;
+    });
     EXPECT_TRUE(launcher.says(u"Settings could not be saved."_s + reason));
     EXPECT_EQ(heard, u"Settings could not be saved."_s + reason);
     EXPECT_EQ(model.workspacePreferences(), stored);

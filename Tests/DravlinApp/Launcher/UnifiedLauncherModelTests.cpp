@@ -68,7 +68,7 @@ TEST_F(UnifiedLauncherModelTests, holdsAnActionUntilTheRowsBelongToTheText)
     ASSERT_TRUE(isDone());
     model.type(u"5+5"_s);
     model.withSelectedResult(run);
-    model.endOccasion();
+    model.setSeen(false);
     ASSERT_TRUE(isDone());
     model.type(u"calc: no question"_s);
     model.withSelectedResult(run);
@@ -127,7 +127,7 @@ TEST_F(UnifiedLauncherModelTests, followsALateAnswerOnlyWhereTheUserStillIs)
         {[] {}, false, u"note: "_s},
         {[this] { model.type(u"new note!"_s); }, false, u"new note!"_s}, // for the window that is to come
         {[this] { model.type(u"fire"_s); }, true, u"fire"_s},
-        {[this] { model.endOccasion(); }, true, u"new note"_s},
+        {[this] { model.setSeen(false); }, true, u"new note"_s},
         {[this] { model.resetForPresentation(); }, true, QString()},
     };
     for (const auto& [goOn, isOver, query] : cases) {

@@ -81,11 +81,14 @@ TEST_F(FormTests, stillTellsOfARefusalThatComesAfterItHasGone)
     form.press(u"Save"_s);
     form.press(u"Cancel"_s);
     ASSERT_TRUE(QTest::qWaitFor([&] { return window.isNull(); }));
-    EXPECT_EQ(cancellations, 1);
+    EXPECT_EQ(cancellations, 0) << "it may still be accepted";
 
-    saving.at(0).accept();
     saving.at(0).refuse(u"Disk Full"_s, {});
-    OpenDialog(u"Disk Full"_s).press(u"OK"_s);
+    saving.clear();
+    const OpenDialog refusal(u"Disk Full"_s);
+    EXPECT_EQ(cancellations, 0) << "the next window would cover it";
+    refusal.press(u"OK"_s);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return cancellations == 1; }));
 }
 
 TEST(FormDraftTests, keepWhatWasTypedUntilItIsSavedOrCancelled)

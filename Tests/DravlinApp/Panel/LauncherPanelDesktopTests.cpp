@@ -596,6 +596,6 @@ TEST_F(LauncherPanelDesktopTests, tellsWhereTheUserIsWhatItCannotShow)
             "--method org.freedesktop.DBus.Mock.GetMethodCalls Notify"_s.split(u' '));
     };
     ASSERT_TRUE(comesTrue([&] { return !shown().isEmpty(); }));
-    m_launcher.sendWord(u"Couldn’t open <Shoes> & more"_s);
+    m_launcher.model().sendWord(u"Couldn’t open <Shoes> & more"_s);
     EXPECT_TRUE(comesTrue([&] { return shown().contains("&lt;Shoes&gt; &amp; more"); }));
 }

@@ -37,7 +37,7 @@ TEST_F(ClipboardRowDesktopTests, givesAClipboardItemBack)
     EXPECT_EQ(launcher.state, State::hidden);
     EXPECT_TRUE(QTest::qWaitFor([&] { return field.text() == u"copied before"_s; }));
 
-    launcher.state = State::open;
+    launcher.takeKeyboardBack();
     launcher.target.reset();
     performAction(LauncherAction::pastePlainText, {item}, launcher);
     EXPECT_TRUE(launcher.says(u"Plain text is copied, but instant paste could not complete."_s));

@@ -44,7 +44,7 @@ TEST_F(RecordRowsDesktopTests, copyWhatTheyStandFor)
         {u"snip: wrap Sow"_s, u"Wrap copied"_s, u"Sow: “beans\npeas”"_s},
     };
     for (const auto& [typed, said, copied] : cases) {
-        launcher.state = TestLauncher::State::open;
+        launcher.takeKeyboardBack();
         performAction(LauncherAction::copy, rowFor(typed), launcher);
         EXPECT_TRUE(launcher.says(said));
         EXPECT_EQ(clipboardText(), copied.toUtf8());
@@ -99,7 +99,7 @@ TEST_F(RecordRowsDesktopTests, wrapTheSelectionOrTakeTheKeyboardBack)
     ASSERT_TRUE(comesTrue([&] { return field.hasFocus(); }));
     const UnifiedLauncherResult row = rowFor(u"snip: quote"_s);
 
-    launcher.state = TestLauncher::State::dismissed; // so that taking the keyboard back can be told
+    launcher.dismiss(); // so that taking the keyboard back can be told
     performAction(LauncherAction::primary, row, launcher);
     EXPECT_TRUE(launcher.says(u"No selected text is available in the target app."_s));
     EXPECT_EQ(launcher.state, TestLauncher::State::open);

@@ -24,7 +24,7 @@ protected:
         UnifiedLauncherModel& model = m_launcher.model();
         EXPECT_TRUE(comesTrue([&] { return !model.isLoading(); })); // it ends with a word on the missing history
         model.setStatusMessage({});
-        m_launcher.state = State::open;
+        m_launcher.takeKeyboardBack();
         performAction(action, row, m_launcher);
         EXPECT_TRUE(comesTrue([&] { return m_launcher.state == State::hidden || model.statusMessage(); }));
         return model.statusMessage();

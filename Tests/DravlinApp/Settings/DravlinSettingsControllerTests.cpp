@@ -90,9 +90,17 @@ TEST_F(DravlinSettingsControllerTests, aControlGoesBackWhenItsChangeIsNotSaved)
     EXPECT_TRUE(page.says(u"Settings could not be saved."_s + reason));
     EXPECT_TRUE(box.isChecked());
 
+    box.click();
+    window.close(); // so the launcher has to tell
+    launcher.dismiss();
+    ASSERT_TRUE(launcher.says(u"Settings could not be saved."_s + reason));
+    launcher.show();
+    EXPECT_TRUE(launcher.says(u"Settings could not be saved."_s + reason));
+
     TestLauncher withoutStore;
     DravlinSettingsController other(withoutStore.model(), service, {});
     const OpenPage otherPage(other);
+    other.show(Tab::general);
     otherPage.control<QCheckBox>(u"Confirm destructive deletes"_s).click();
     EXPECT_TRUE(otherPage.control<QCheckBox>(u"Confirm destructive deletes"_s).isChecked());
     EXPECT_FALSE(otherPage.status().isEmpty());

@@ -11,7 +11,7 @@ void transfer(LauncherContext& launcher, const CommandRequest&)
 {
     const auto say = [&launcher, asked = launcher.model().occasion()](const QString& message) {
         if (asked.isOver()) // the launcher would take the keyboard from what the user does by now
-            launcher.sendWord(message);
+            launcher.model().sendWord(message);
         else
             launcher.say(message);
     };

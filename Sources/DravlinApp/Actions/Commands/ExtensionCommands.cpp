@@ -72,7 +72,7 @@ void copyOutput(LauncherContext& launcher, const ExtensionHostResponse& response
         response.outputTruncated ? u"Extension output copied (truncated)"_s : u"Extension output copied"_s;
     copyToClipboard(launcher,
         Delivery::of(ClipboardCopyBackText{output, {}}, u"Extension completed, but output could not be copied."_s),
-        [&launcher, copied] { launcher.sendWord(copied); });
+        [&launcher, copied] { launcher.model().sendWord(copied); });
 }
 
 void runExtensionCommand(LauncherContext& launcher, const CommandRequest& request)
@@ -86,8 +86,8 @@ void runExtensionCommand(LauncherContext& launcher, const CommandRequest& reques
     const auto report = [&launcher](const ExtensionInvocationResult& result) {
         refreshUnlessQuarantined(launcher.model(), result);
         if (result.response.failure())
-            return launcher.sendWord(failureText(result));
-        launcher.leaveWord(u"Extension completed"_s);
+            return launcher.model().sendWord(failureText(result));
+        launcher.model().leaveWord(u"Extension completed"_s);
         copyOutput(launcher, result.response);
     };
     launcher.model().setStatusMessage(running);
@@ -102,10 +102,10 @@ void showAnswer(LauncherContext& launcher, const Occasion& asked, const CommandI
     if (!answer) {
         const auto timedOut = u"SDK extension timed out"_s;
         refreshUnlessQuarantined(model, result);
-        return launcher.sendWord(failureText(result, u"SDK extension"_s, timedOut));
+        return launcher.model().sendWord(failureText(result, u"SDK extension"_s, timedOut));
     }
     if (answer->status == ExtensionSDKInvocationStatus::error)
-        return launcher.sendWord(answer->message.value());
+        return launcher.model().sendWord(answer->message.value());
     const qsizetype count = answer->results.size();
     model.present(asked, sdkLauncherResults(answer->results, command),
         count == 0 ? u"SDK extension completed with no results"_s

@@ -19,7 +19,7 @@ void runSystemCommand(LauncherContext& launcher, const CommandRequest& request)
     };
     const auto report = [&launcher, id, asked = launcher.model().occasion()](const Outcome& outcome) {
         if (!outcome.isSuccess)
-            return launcher.sendWord(outcome.message);
+            return launcher.model().sendWord(outcome.message);
         launcher.model().setStatusMessage(outcome.message);
         const bool hides = std::ranges::find(hidingCommands, id) != std::end(hidingCommands);
         if (hides && !asked.isOver())

@@ -50,7 +50,7 @@ void moveWindow(LauncherContext& launcher, const std::function<Outcome()>& move)
 {
     const auto report = [&launcher, asked = launcher.model().occasion()](const Outcome& outcome) {
         if (outcome.kind != Outcome::Kind::succeeded)
-            return launcher.sendWord(statusOfMove(outcome));
+            return launcher.model().sendWord(statusOfMove(outcome));
         launcher.model().setStatusMessage(outcome.message);
         if (!asked.isOver())
             launcher.dismiss();
@@ -92,7 +92,7 @@ void captureAndSaveWindowLayout(LauncherContext& launcher, const QString& name)
     };
     const auto save = [&launcher, &model](const std::variant<SavedWindowLayout, Outcome>& captured) {
         std::visit(Overloaded{[&](const SavedWindowLayout& layout) { saveWindowLayout(model, layout); },
-                       [&](const Outcome& outcome) { launcher.sendWord(statusOfCapture(outcome)); }},
+                       [&](const Outcome& outcome) { launcher.model().sendWord(statusOfCapture(outcome)); }},
             captured);
     };
     attempt(launcher, notMovable, capture, save);

@@ -78,10 +78,10 @@ private:
         try {
             const QString ending = outcome.get();
             m_launcher.model().refresh();
-            m_launcher.leaveWord(ending);
+            m_launcher.model().leaveWord(ending);
         } catch (const std::exception& error) {
             qWarning("A workflow didn't complete: %s", qUtf8Printable(errorName(error)));
-            m_launcher.sendWord(endingText(error));
+            m_launcher.model().sendWord(endingText(error));
         }
     }
 

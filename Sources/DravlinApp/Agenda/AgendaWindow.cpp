@@ -129,7 +129,7 @@ void AgendaWindow::updateAuthorizationUI()
         control->setEnabled(isGranted);
     if (isGranted && !wasGranted)
         m_searchField->setFocus();
-    if (std::exchange(m_leadsToAccess, false) && m_connectButton->isEnabled() && m_table->hasFocus())
+    if (std::exchange(m_leadsToAccess, false) && m_connectButton->isEnabled() && focusWidget() == m_table)
         m_connectButton->setFocus(); // there is nothing else to do
     if (isGranted)
         return;

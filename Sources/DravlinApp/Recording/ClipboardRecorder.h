@@ -23,6 +23,8 @@ public:
         const ClipboardRecorderConfiguration& configuration = {});
     ~ClipboardRecorder(); // waits up to two seconds for what is not saved yet
 
+    ClipboardCapturePipelineStatus status() const { return m_pipeline.status(); }
+
 private:
     class Saving;
 

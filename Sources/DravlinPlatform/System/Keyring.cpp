@@ -49,7 +49,6 @@ void throwIfSet(GError* reported)
     if (!reported)
         return;
     const std::unique_ptr<GError, decltype(&g_error_free)> error(reported, g_error_free);
-    secret_service_disconnect(); // a keyring that has started anew no longer knows our session
     for (const int code : {G_DBUS_ERROR_SERVICE_UNKNOWN, G_DBUS_ERROR_NAME_HAS_NO_OWNER}) {
         if (g_error_matches(reported, G_DBUS_ERROR, code))
             throw Error(KeyringError::unavailable);
@@ -98,6 +97,7 @@ Result awaited(Call call, const std::stop_token& stop, Deadline deadline = Deadl
         const auto bus = GLib::sessionBus(); // the one that libsecret takes too
         if (!bus)
             throw Error(KeyringError::unavailable);
+        secret_service_disconnect(); // a keyring that has started anew since doesn't know libsecret's last session
         return call();
     };
     auto outcome = outcomeUnlessStopped(callWithBus, stop, deadline);

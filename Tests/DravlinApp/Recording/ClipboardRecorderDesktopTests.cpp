@@ -33,6 +33,11 @@ protected:
     {
         return comesTrue([&] { return history() == expected; });
     }
+    // So many copies, and all of them for this reason.
+    bool keepsOut(quint64 ClipboardCapturePipelineStatus::*reason, quint64 copyCount) const
+    {
+        return comesTrue([&] { return m_recorder->status().*reason == copyCount; }) && history().isEmpty();
+    }
     static void copy(const QByteArray& text)
     {
         const qint64 before = Pasteboard::general()->changeCount();
@@ -70,7 +75,7 @@ TEST_F(ClipboardRecorderDesktopTests, keepsOutWhatIsSecretOrExcluded)
 {
     {
         const ClipboardOwner passwordManager({{"x-kde-passwordManagerHint", "secret"}, {"UTF8_STRING", "hunter2"}});
-        QTest::qWait(600);
+        EXPECT_TRUE(keepsOut(&ClipboardCapturePipelineStatus::policyIgnoredCount, 1));
     }
     QLineEdit bank;
     bank.show();
@@ -79,8 +84,7 @@ TEST_F(ClipboardRecorderDesktopTests, keepsOutWhatIsSecretOrExcluded)
         comesTrue([&] { return ApplicationWindows::active().value_or(ApplicationWindow{}).id == bank.winId(); }));
     UserDefaultsClipboardExclusionStore().setExcluded(ApplicationWindows::active()->applicationIdentifier, true);
     copy("12345");
-    QTest::qWait(600);
-    EXPECT_EQ(history(), QStringList());
+    EXPECT_TRUE(keepsOut(&ClipboardCapturePipelineStatus::policyIgnoredCount, 2));
 
     UserDefaultsClipboardExclusionStore().removeAll();
     copy("harmless");
@@ -97,7 +101,7 @@ TEST_F(ClipboardRecorderDesktopTests, losesOnlyTheCopyOfAProgramThatHangs)
 {
     {
         const ClipboardOwner hanging({{"UTF8_STRING", "never sent"}}, ClipboardOwner::Manner::silent);
-        QTest::qWait(600);
+        EXPECT_TRUE(keepsOut(&ClipboardCapturePipelineStatus::emptyCaptureCount, 1));
     }
     copy("next");
     EXPECT_TRUE(becomes({u"next"_s}));

@@ -78,6 +78,7 @@ protected:
         return window.accessibleName().isEmpty() ? window.windowTitle() : window.accessibleName();
     }
 
+    const Viewer viewer; // else the machine's own applications would open, and take the keyboard
     OtherWindow target; // of the commands that move windows
     const ApplicationWindow previous = target.opened();
     ApplicationDelegate program{openServices(), ApplicationDelegate::Start::atLogin};

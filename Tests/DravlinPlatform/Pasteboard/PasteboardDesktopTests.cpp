@@ -245,8 +245,12 @@ TEST(PasteboardDesktopTests, leavesItsContentsToAClipboardManager)
     ASSERT_NE(manager.selectionOwner("CLIPBOARD_MANAGER"), xcb_window_t(XCB_WINDOW_NONE));
     const std::jthread ending([] { X11::SelectionOwner().offer({{"UTF8_STRING", "last words"}}); });
 
-    const auto event = manager.nextEvent(QDeadlineTimer(10s));
-    ASSERT_TRUE(event && event->response_type == XCB_SELECTION_REQUEST);
+    const QDeadlineTimer deadline(10s);
+    auto event = manager.nextEvent(deadline);
+    while (event && event->response_type == XCB_MAPPING_NOTIFY) // a new keyboard layout is told to everybody
+        event = manager.nextEvent(deadline);
+    ASSERT_TRUE(event);
+    ASSERT_EQ(event->response_type, XCB_SELECTION_REQUEST);
     EXPECT_EQ(reinterpret_cast<const xcb_selection_request_event_t&>(*event).target, manager.atom("SAVE_TARGETS"));
     EXPECT_EQ(X11::SelectionTransfer("CLIPBOARD", 10s).read("UTF8_STRING", anySize), "last words");
 }

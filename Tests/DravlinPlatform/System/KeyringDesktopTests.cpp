@@ -18,6 +18,26 @@ QByteArray lookedUp()
     return outputOf(u"secret-tool"_s, {u"lookup"_s, u"service"_s, item.service, u"account"_s, item.account});
 }
 
+// Zero while none has the name on the bus.
+pid_t keyringProcess()
+{
+    const QString question = u"--print-reply=literal --dest=org.freedesktop.DBus / "
+                             "org.freedesktop.DBus.GetConnectionUnixProcessID string:org.freedesktop.secrets"_s;
+    return outputOf(u"dbus-send"_s, question.split(u' ')).trimmed().split(' ').last().toInt();
+}
+
+void restartKeyring()
+{
+    const pid_t keyring = keyringProcess();
+    ASSERT_GT(keyring, 1);
+    ::kill(keyring, SIGTERM);
+    ASSERT_TRUE(comesTrue([keyring] { return ::kill(keyring, 0) != 0; }));
+    const QString home = QDir::cleanPath(qEnvironmentVariable("XDG_RUNTIME_DIR") + "/.."_L1); // where its secrets are
+    outputOf(
+        u"env"_s, {u"HOME="_s + home, u"gnome-keyring-daemon"_s, u"--unlock"_s, u"--components=secrets"_s}, "dravlin");
+    ASSERT_TRUE(comesTrue([] { return keyringProcess() > 1; }));
+}
+
 }
 
 // The first one, while nothing is connected yet.
@@ -33,6 +53,19 @@ TEST(KeyringDesktopTests, servesSeveralThreadsAtOnce)
     }
     for (int number = 0; number < 8; ++number)
         EXPECT_EQ(found[std::size_t(number)].get(), QByteArray::number(number));
+}
+
+TEST(KeyringDesktopTests, noticesThatTheKeyringHasStartedAnew)
+{
+    Keyring::store(item, u"Shed"_s, "first");
+    restartKeyring();
+    EXPECT_EQ(Keyring::secret(item), "first");
+    restartKeyring();
+    Keyring::store(item, u"Shed"_s, "second");
+    EXPECT_EQ(lookedUp(), "second");
+    restartKeyring();
+    Keyring::remove(item);
+    EXPECT_EQ(lookedUp(), "");
 }
 
 TEST(KeyringDesktopTests, keepsOneSecretForEachServiceAndAccount)
@@ -55,9 +88,7 @@ TEST(KeyringDesktopTests, keepsOneSecretForEachServiceAndAccount)
 
 TEST(KeyringDesktopTests, waitsSomeSecondsForOneThatHangs)
 {
-    const QString question = u"--print-reply=literal --dest=org.freedesktop.DBus / "
-                             "org.freedesktop.DBus.GetConnectionUnixProcessID string:org.freedesktop.secrets"_s;
-    const pid_t keyring = outputOf(u"dbus-send"_s, question.split(u' ')).trimmed().split(' ').last().toInt();
+    const pid_t keyring = keyringProcess();
     ASSERT_GT(keyring, 1);
     ::kill(keyring, SIGSTOP);
     EXPECT_EQ(errorOf<KeyringError>([] { Keyring::contains(item); }), KeyringError::noAnswer);

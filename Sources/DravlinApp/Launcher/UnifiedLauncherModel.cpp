@@ -68,10 +68,10 @@ bool UnifiedLauncherModel::leadTo(const QString& prefix, const Occasion& asked)
     return isStillThere;
 }
 
-bool UnifiedLauncherModel::isFileScope() const
+LauncherQueryScope UnifiedLauncherModel::scope() const
 {
     constexpr qsizetype beginning = 64; // it tells the scope; a whole document may follow
-    return LauncherQueryRouter::route(m_query.trimmed().left(beginning)).scope == LauncherQueryScope::files;
+    return LauncherQueryRouter::route(m_query.trimmed().left(beginning)).scope;
 }
 
 void UnifiedLauncherModel::resetForPresentation(const std::optional<QString>& targetBundleIdentifier)

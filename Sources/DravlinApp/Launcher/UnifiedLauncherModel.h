@@ -35,7 +35,7 @@ public:
     // For a late answer: takes the user there if they are still at the text from which they asked. Answers whether they
     // are. Else the rows are brought up to date, and no more.
     bool leadTo(const QString& prefix, const Occasion& asked);
-    bool isFileScope() const;
+    LauncherQueryScope scope() const;
     // Each time before the launcher is shown, with the application that the user comes from.
     void resetForPresentation(const std::optional<QString>& targetBundleIdentifier = std::nullopt);
     void setSeen(bool isSeen); // as the launcher opens and closes

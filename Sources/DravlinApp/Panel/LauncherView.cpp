@@ -232,6 +232,8 @@ void LauncherView::showState()
         return m_results->setCurrentWidget(m_list);
     const bool isBlank = m_model.query().isEmpty();
     const std::optional<QString> notice = m_model.notice();
+    const bool mayMissFile =
+        !notice && (m_model.scope() == LauncherQueryScope::all || m_model.scope() == LauncherQueryScope::files);
     m_emptyTitle->say(notice.value_or(isBlank ? u"Nothing here yet"_s : u"No matches"_s));
     m_emptyDescription->setText(isBlank
             ? (notice ? QString() : u"Your most recent clipboard items appear here. "_s)
@@ -239,8 +241,8 @@ void LauncherView::showState()
                   "Contacts, settings, commands, and calculations."_s
             : u"Try another search, or narrow with app: / clip: / file: / link: / snip: / calc: / window: / note: / "
               "settings: / ext: / ai: / workflow: / calendar: / contacts: / sys: / dev:."_s
-                + (notice ? QString()
-                          : u"\n\nMissing a file? Add File Search Location lets Dravlin look in more folders."_s));
+                + (mayMissFile ? u"\n\nMissing a file? Add File Search Location lets Dravlin look in more folders."_s
+                               : QString()));
     m_results->setCurrentWidget(m_emptyState);
 }
 

@@ -120,7 +120,9 @@ ScopeBar::ScopeBar(UnifiedLauncherModel& model)
     bar->addWidget(new ScrollingStrip(scopes), 1);
     bar->addWidget(fileButtons);
 
-    const auto showFileButtons = [&model, fileButtons] { fileButtons->setVisible(model.isFileScope()); };
+    const auto showFileButtons = [&model, fileButtons] {
+        fileButtons->setVisible(model.scope() == LauncherQueryScope::files);
+    };
     showFileButtons();
     connect(&model, &UnifiedLauncherModel::stateChanged, this, showFileButtons);
 }

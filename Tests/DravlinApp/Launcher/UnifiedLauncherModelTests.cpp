@@ -111,9 +111,9 @@ TEST_F(UnifiedLauncherModelTests, setsAQueryItselfAndSearchesOnce)
     EXPECT_EQ(model.query(), u"clip: "_s);
     ASSERT_TRUE(isDone());
     EXPECT_EQ(published.size(), 1);
-    EXPECT_FALSE(model.isFileScope());
+    EXPECT_EQ(model.scope(), LauncherQueryScope::clipboard);
     model.setScopePrefix(u"file: "_s);
-    EXPECT_TRUE(model.isFileScope());
+    EXPECT_EQ(model.scope(), LauncherQueryScope::files);
 }
 
 TEST_F(UnifiedLauncherModelTests, followsALateAnswerOnlyWhereTheUserStillIs)

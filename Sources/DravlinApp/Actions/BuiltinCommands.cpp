@@ -15,7 +15,8 @@ std::optional<QString> unlessEmpty(QUtf8StringView text)
 std::optional<QString> keysOf(const CommandEntry& entry)
 {
     for (const DravlinShortcutDescriptor& shortcut : DravlinShortcutCatalog::all()) {
-        if (shortcut.command.rawValue.startsWith(entry.id)) // or a variant, such as "ai.translate.hot-key"
+        const QString& command = shortcut.command.rawValue;
+        if (command == entry.id || command == entry.id + ".hot-key"_L1)
             return shortcut.keys;
     }
     return unlessEmpty(entry.action.keys);

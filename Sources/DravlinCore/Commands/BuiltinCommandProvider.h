@@ -4,7 +4,8 @@
 
 #include <memory>
 
-// Answers every search with one batch from the registry. The launcher asks the registry itself.
+// Answers every search with one batch from the registry. Only tests call it: the launcher asks
+// the registry itself.
 class BuiltinCommandProvider : public SearchProvider {
 public:
     static constexpr QLatin1StringView providerID{"builtin.commands"};

@@ -4,8 +4,7 @@
 
 #include <mutex>
 
-// Commands by their identifier, to be looked up and listed from any thread. The launcher has its built-in ones from
-// here.
+// Commands by their identifier, to be looked up and listed from any thread, such as the launcher's own.
 class CommandRegistry {
 public:
     explicit CommandRegistry(const QList<CommandDescriptor>& commands = {});

@@ -49,8 +49,8 @@ struct SearchBatch {
     bool operator==(const SearchBatch&) const = default;
 };
 
-// A source of commands for programs that search nothing else; any thread may call it. The launcher has other sources:
-// a function for each, in LauncherSources.h.
+// A source of commands, which any thread may call. Only tests do: the launcher's sources are the functions that
+// LauncherSources.h lists.
 class SearchProvider {
 public:
     virtual ~SearchProvider() = default;

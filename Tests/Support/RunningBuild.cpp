@@ -1,4 +1,4 @@
-#include "LauncherMeasures/RunningBuild.h"
+#include "Support/RunningBuild.h"
 
 #include <QDir>
 #include <QFile>
@@ -25,6 +25,18 @@ RunningBuild::RunningBuild(DesktopUser& user, const Build& build)
 RunningBuild::~RunningBuild()
 {
     m_process.terminate();
+    m_process.waitForFinished();
+}
+
+bool RunningBuild::quits()
+{
+    m_process.terminate();
+    return m_process.waitForFinished() && m_process.exitStatus() == QProcess::NormalExit && m_process.exitCode() == 0;
+}
+
+void RunningBuild::kill()
+{
+    m_process.kill();
     m_process.waitForFinished();
 }
 

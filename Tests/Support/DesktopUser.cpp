@@ -1,9 +1,12 @@
-#include "LauncherMeasures/DesktopUser.h"
+#include "Support/DesktopUser.h"
 
 #include <QCoreApplication>
 #include <QThread>
 
 #include <xcb/xtest.h>
+
+#include <algorithm>
+#include <ranges>
 
 using Clock = std::chrono::steady_clock;
 
@@ -11,15 +14,34 @@ DesktopUser::DesktopUser() : m_keyboard(m_connection) { }
 
 void DesktopUser::press(const QList<xcb_keysym_t>& keys)
 {
-    const auto send = [&](quint8 eventType, xcb_keysym_t key) {
-        xcb_test_fake_input(
-            m_connection, eventType, m_keyboard.key(key).value(), XCB_CURRENT_TIME, XCB_WINDOW_NONE, 0, 0, 0);
-    };
     for (const xcb_keysym_t key : keys)
-        send(XCB_KEY_PRESS, key);
+        send(XCB_KEY_PRESS, m_keyboard.key(key).value());
     for (auto key = keys.rbegin(); key != keys.rend(); ++key)
-        send(XCB_KEY_RELEASE, *key);
+        send(XCB_KEY_RELEASE, m_keyboard.key(*key).value());
     xcb_flush(m_connection);
+}
+
+void DesktopUser::type(QChar character)
+{
+    const xcb_keysym_t symbol = character.unicode();
+    const auto latin = std::views::iota(xcb_keysym_t(space), xcb_keysym_t('~'));
+    const bool needsShift = std::ranges::any_of(
+        latin, [&](xcb_keysym_t plain) { return plain != symbol && m_keyboard.shifted(plain) == symbol; });
+    press(needsShift ? QList<xcb_keysym_t>{shift, symbol} : QList{symbol});
+}
+
+void DesktopUser::click(QPoint place, Button button)
+{
+    send(XCB_MOTION_NOTIFY, 0, place);
+    send(XCB_BUTTON_PRESS, button);
+    send(XCB_BUTTON_RELEASE, button);
+    xcb_flush(m_connection);
+}
+
+void DesktopUser::send(quint8 eventType, quint8 detail, QPoint place)
+{
+    xcb_test_fake_input(
+        m_connection, eventType, detail, XCB_CURRENT_TIME, XCB_WINDOW_NONE, qint16(place.x()), qint16(place.y()), 0);
 }
 
 std::optional<DesktopUser::Milliseconds> DesktopUser::timeToPictureAfter(

@@ -3,8 +3,8 @@
 #include "Clipboard/ClipboardStorage.h"
 #include "DravlinApp/Launcher/FilledExtensions.h"
 #include "DravlinApp/Launcher/FilledHome.h"
-#include "LauncherMeasures/DesktopUser.h"
-#include "LauncherMeasures/RunningBuild.h"
+#include "Support/DesktopUser.h"
+#include "Support/RunningBuild.h"
 #include "Processes/ChildProgram.h"
 
 #include <QApplication>

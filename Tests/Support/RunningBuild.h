@@ -1,6 +1,6 @@
 #pragma once
 
-#include "LauncherMeasures/DesktopUser.h"
+#include "Support/DesktopUser.h"
 
 #include <QProcess>
 
@@ -16,6 +16,12 @@ class RunningBuild {
 public:
     RunningBuild(DesktopUser& user, const Build& build);
     ~RunningBuild();
+
+    qint64 processID() const { return m_process.processId(); }
+    bool isRunning() const { return m_process.state() != QProcess::NotRunning; }
+    // As when the session ends. Whether it ends by itself within some seconds, and content.
+    bool quits();
+    void kill();
 
     DesktopUser::Milliseconds timeToReady() const { return m_timeToReady; }
     // Its own memory and its share of what it has in common with other programs.

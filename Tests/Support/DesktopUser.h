@@ -2,6 +2,8 @@
 
 #include "X11/Keyboard.h"
 
+#include <QPoint>
+
 #include <chrono>
 #include <functional>
 
@@ -11,16 +13,29 @@ public:
     using Milliseconds = std::chrono::duration<double, std::milli>;
     enum Key : xcb_keysym_t { // for Latin letters, the symbol is the character
         space = 0x0020,
+        backspace = 0xFF08,
+        tab = 0xFF09,
         enter = 0xFF0D,
         escape = 0xFF1B,
+        home = 0xFF50,
+        up = 0xFF52,
         down = 0xFF54,
+        pageUp = 0xFF55,
+        pageDown = 0xFF56,
+        end = 0xFF57,
+        menu = 0xFF67,
+        shift = 0xFFE1,
         control = 0xFFE3,
-        alt = 0xFFE9
+        alt = 0xFFE9,
+        deletion = 0xFFFF
     };
+    enum Button : quint8 { left = 1, middle = 2, right = 3, wheelUp = 4, wheelDown = 5 };
 
     DesktopUser();
 
     void press(const QList<xcb_keysym_t>& keys); // together
+    void type(QChar character); // with Shift where the layout wants that
+    void click(QPoint place, Button button = left);
     // From the press to the last change of what the launcher lists, or would list if it were open. Nothing when the
     // press changed nothing there.
     std::optional<Milliseconds> timeToPicture(const QList<xcb_keysym_t>& keys, Milliseconds calm = usualCalm)
@@ -35,6 +50,7 @@ public:
 private:
     static constexpr Milliseconds usualCalm{120};
 
+    void send(quint8 eventType, quint8 detail, QPoint place = {});
     QByteArray picture();
 
     X11::Connection m_connection;

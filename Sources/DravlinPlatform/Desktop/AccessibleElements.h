@@ -1,0 +1,48 @@
+#pragma once
+
+#include "GLib/Objects.h"
+
+#include <QByteArray>
+#include <QDeadlineTimer>
+#include <QList>
+
+#include <chrono>
+
+// The windows of running programs as these describe them to screen readers, element by element. Its calls throw
+// DesktopError::noAnswer when they are refused or late.
+class AccessibleElements {
+public:
+    using Value = GLib::Owned<GVariant>;
+
+    struct Element {
+        QByteArray program;
+        QByteArray path;
+    };
+
+    enum State : quint32 { focused = 1U << 12, showing = 1U << 25, managesDescendants = 1U << 31 };
+
+    // For all calls together.
+    explicit AccessibleElements(std::chrono::milliseconds patience);
+
+    QList<Element> applications(qint64 processID);
+    QList<Element> children(const Element& element);
+    quint32 stateOf(const Element& element);
+
+    Value call(const Element& element, const char* interface, const char* method, const char* replyType,
+        GVariant* arguments = nullptr);
+
+    // A text lives as long as the value that holds it.
+    template <typename Type>
+    static Type firstOf(const Value& values, const char* format)
+    {
+        Type first{};
+        g_variant_get_child(values.get(), 0, format, &first);
+        return first;
+    }
+
+private:
+    qint64 processOf(const Element& element);
+
+    const QDeadlineTimer m_deadline;
+    GLib::Owned<GDBusConnection> m_bus;
+};

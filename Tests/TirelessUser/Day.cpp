@@ -1,0 +1,80 @@
+#include "Day.h"
+
+#include "DravlinApp/Viewer.h"
+#include "Rules.h"
+#include "Steps.h"
+
+#include <QElapsedTimer>
+#include <QTemporaryDir>
+
+#include <numeric>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QStringList filledProjects(Dice dice)
+{
+    QStringList names;
+    for (int count = 0; count < 20; ++count) {
+        names.append(dice.word());
+        writeFile(u"%1/Projects/%2.txt"_s.arg(QDir::homePath(), names.last()), "text");
+    }
+    return names;
+}
+
+void take(const Plan& plan, int number, Person& person)
+{
+    person.dice = Dice(plan.seed * 1'000'003 + quint64(number)); // whatever the steps before have drawn
+    const Step& step = drawStep(person.dice);
+    person.note(u"%1. %2"_s.arg(number).arg(QString::fromUtf8(step.name)));
+    step.take(person);
+    checkRules(person);
+}
+
+}
+
+Plan Plan::of(quint64 seed, int stepCount)
+{
+    Plan plan{seed, QList<int>(stepCount)};
+    std::iota(plan.steps.begin(), plan.steps.end(), 1);
+    return plan;
+}
+
+Day live(const Plan& plan, const QString& dravlin, const QString& picture)
+{
+    const QTemporaryDir home;
+    qputenv("HOME", QFile::encodeName(home.path()));
+    const Viewer viewer;
+    const QStringList files = filledProjects(Dice(plan.seed));
+
+    Person person(dravlin);
+    person.files = files;
+    try {
+        for (const int number : plan.steps)
+            take(plan, number, person);
+        return {{}, person.diary()};
+    } catch (const Complaint& complaint) {
+        outputOf(u"maim"_s, {picture});
+        return {complaint, person.diary()};
+    }
+}
+
+Plan shortened(Plan plan, const std::function<bool(const Plan&)>& stillFails)
+{
+    constexpr qint64 patienceInMilliseconds = 30 * 60 * 1000;
+    QElapsedTimer time;
+    time.start();
+    for (qsizetype size = plan.steps.size() / 2; size > 0; size /= 2) {
+        // The last step is the one that fails. From there back, so that what doesn't matter goes first.
+        for (qsizetype start = plan.steps.size() - 1 - size; start > -size; start -= size) {
+            if (time.elapsed() > patienceInMilliseconds)
+                return plan;
+            Plan shorter = plan;
+            shorter.steps.remove(std::max<qsizetype>(start, 0), size + std::min<qsizetype>(start, 0));
+            if (stillFails(shorter))
+                plan = shorter;
+        }
+    }
+    return plan;
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <QString>
+
+#include <random>
+
+// Chooses what a person does next. The same seed always chooses the same.
+class Dice {
+public:
+    explicit Dice(quint64 seed) : m_numbers(seed) { }
+
+    int below(int bound) { return int(m_numbers() % quint64(bound)); }
+    bool oneIn(int count) { return below(count) == 0; }
+
+    template <typename List>
+    const auto& pick(const List& list)
+    {
+        return *(std::begin(list) + below(int(std::size(list))));
+    }
+
+    // So rare that no other text has it, and easy to say: "kelonura".
+    QString word()
+    {
+        constexpr char consonants[] = "bdfgklmnprstvz";
+        constexpr char vowels[] = "aeiou";
+        QString word;
+        for (int syllable = 0; syllable < 4; ++syllable) {
+            word += QLatin1Char(consonants[below(sizeof(consonants) - 1)]);
+            word += QLatin1Char(vowels[below(sizeof(vowels) - 1)]);
+        }
+        return word;
+    }
+
+private:
+    std::mt19937_64 m_numbers;
+};

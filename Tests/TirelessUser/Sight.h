@@ -1,0 +1,43 @@
+#pragma once
+
+#include <QList>
+#include <QRect>
+#include <QString>
+
+#include <optional>
+
+// Something that stands in a window: what it is called, what is written in it, and where it is.
+struct SeenControl {
+    enum Role {
+        checkBox = 7,
+        choice = 11,
+        label = 29,
+        row = 32,
+        menuEntry = 35,
+        secretField = 40,
+        button = 43,
+        field = 61
+    };
+
+    int role = 0; // as the accessibility bus numbers them, which knows many more
+    QString name;
+    QString text = {}; // of a field
+    bool isCurrent = false; // has the keyboard, or is the row that Return takes
+    QRect place = {}; // on the screen
+
+    bool isField() const { return role == field || role == secretField; }
+};
+
+// The window of a program that has the keyboard, as somebody sees it. What is scrolled out of sight isn't there.
+struct SeenWindow {
+    QString title;
+    QList<SeenControl> controls;
+
+    const SeenControl* currentField() const;
+    const SeenControl* currentRow() const;
+    const SeenControl* named(const QString& name) const;
+};
+
+// Nothing where none of its windows has the keyboard, or where it doesn't answer within a second.
+std::optional<SeenWindow> look(qint64 processID);
+bool answers(qint64 processID); // within a second

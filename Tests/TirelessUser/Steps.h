@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Person.h"
+
+#include <span>
+
+// Something that a person does with Dravlin, and what they expect of it: they note that in `expected`, and the rules
+// then compare. It may begin with any window in front.
+struct Step {
+    const char* name;
+    int frequency; // beside the others
+    void (*take)(Person& person);
+};
+
+// Each family has a file in Steps/.
+std::span<const Step> copySteps();
+std::span<const Step> searchSteps();
+
+const Step& drawStep(Dice& dice);

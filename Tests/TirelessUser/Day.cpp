@@ -48,16 +48,20 @@ Day live(const Plan& plan, const QString& dravlin, const QString& picture)
     const Viewer viewer;
     const QStringList files = filledProjects(Dice(plan.seed));
 
-    Person person(dravlin);
-    person.files = files;
+    Person person(dravlin, files);
+    Day day{{}, {plan.seed, {}}, {}};
     try {
-        for (const int number : plan.steps)
+        person.startDravlin();
+        for (const int number : plan.steps) {
+            day.lived.steps.append(number);
             take(plan, number, person);
-        return {{}, person.diary()};
+        }
     } catch (const Complaint& complaint) {
+        day.complaint = complaint;
         outputOf(u"maim"_s, {picture});
-        return {complaint, person.diary()};
     }
+    day.diary = person.diary();
+    return day;
 }
 
 Plan shortened(Plan plan, const std::function<bool(const Plan&)>& stillFails)
@@ -66,7 +70,7 @@ Plan shortened(Plan plan, const std::function<bool(const Plan&)>& stillFails)
     QElapsedTimer time;
     time.start();
     for (qsizetype size = plan.steps.size() / 2; size > 0; size /= 2) {
-        // The last step is the one that fails. From there back, so that what doesn't matter goes first.
+        // From there back, so that what doesn't matter goes first.
         for (qsizetype start = plan.steps.size() - 1 - size; start > -size; start -= size) {
             if (time.elapsed() > patienceInMilliseconds)
                 return plan;

@@ -12,6 +12,7 @@ struct Plan {
 
 struct Day {
     std::optional<Complaint> complaint;
+    Plan lived; // up to the complaint
     QStringList diary;
 };
 
@@ -19,5 +20,5 @@ struct Day {
 // a picture of it.
 Day live(const Plan& plan, const QString& dravlin, const QString& picture);
 
-// The fewest steps that still lead to the same complaint, as far as half an hour allows.
+// The fewest steps that still fail, as far as half an hour allows. The last one is the one that does.
 Plan shortened(Plan plan, const std::function<bool(const Plan&)>& stillFails);

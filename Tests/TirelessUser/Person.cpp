@@ -38,7 +38,7 @@ void waitFor(int milliseconds) { QTest::qWait(milliseconds); }
 
 }
 
-Person::Person(const QString& dravlin) : m_build{"", dravlin}
+Person::Person(const QString& dravlin, const QStringList& projectFiles) : files(projectFiles), m_build{"", dravlin}
 {
     m_letter.setWindowTitle(u"Letter"_s);
     m_letter.setGeometry(40, 500, 500, 250);
@@ -48,8 +48,6 @@ Person::Person(const QString& dravlin) : m_build{"", dravlin}
         if (!m_letter.textCursor().atEnd() || m_letter.textCursor().hasSelection())
             m_letter.moveCursor(QTextCursor::End);
     });
-    startDravlin();
-    goToLetter();
 }
 
 void Person::press(const QString& chord)

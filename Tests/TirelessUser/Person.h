@@ -21,11 +21,12 @@ struct Complaint {
 // in a diary, for whoever has to see the fault after them.
 class Person {
 public:
-    explicit Person(const QString& dravlin);
+    // The files stand in ~/Projects, without ".txt".
+    Person(const QString& dravlin, const QStringList& files);
 
     Dice dice{0};
     Belongings expected;
-    QStringList files; // in ~/Projects, without ".txt"
+    const QStringList files;
     QStringList secrets; // texts that no file of Dravlin's may hold
 
     // Keys pressed together, such as "ctrl+shift+p".

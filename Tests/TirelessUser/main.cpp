@@ -72,7 +72,7 @@ int main(int argumentCount, char** arguments)
             continue;
         const QString complaint = day.complaint->what;
         print(complaint + u'\n' + day.complaint->details + "\nThe same steps again, and fewer of them:"_L1);
-        const Plan enough = shortened(plan, [&](const Plan& shorter) {
+        const Plan enough = shortened(day.lived, [&](const Plan& shorter) {
             const Day again = liveThrough(shorter);
             const bool isSame = again.complaint && again.complaint->what == complaint;
             print(u"  %1: %2"_s.arg(listed(shorter.steps), again.complaint ? again.complaint->what : u"content"_s));

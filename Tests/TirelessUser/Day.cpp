@@ -64,7 +64,7 @@ Day live(const Plan& plan, const QString& dravlin, const QString& picture)
     return day;
 }
 
-Plan shortened(Plan plan, const std::function<bool(const Plan&)>& stillFails)
+void shorten(Plan plan, const std::function<bool(const Plan&)>& stillFails)
 {
     constexpr qint64 patienceInMilliseconds = 30 * 60 * 1000;
     QElapsedTimer time;
@@ -73,12 +73,11 @@ Plan shortened(Plan plan, const std::function<bool(const Plan&)>& stillFails)
         // From there back, so that what doesn't matter goes first.
         for (qsizetype start = plan.steps.size() - 1 - size; start > -size; start -= size) {
             if (time.elapsed() > patienceInMilliseconds)
-                return plan;
+                return;
             Plan shorter = plan;
             shorter.steps.remove(std::max<qsizetype>(start, 0), size + std::min<qsizetype>(start, 0));
             if (stillFails(shorter))
                 plan = shorter;
         }
     }
-    return plan;
 }

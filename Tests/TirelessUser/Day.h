@@ -21,4 +21,4 @@ struct Day {
 Day live(const Plan& plan, const QString& dravlin, const QString& picture);
 
 // The fewest steps that still fail, as far as half an hour allows. The last one is the one that does.
-Plan shortened(Plan plan, const std::function<bool(const Plan&)>& stillFails);
+void shorten(Plan plan, const std::function<bool(const Plan&)>& stillFails);

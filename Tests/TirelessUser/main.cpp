@@ -71,18 +71,26 @@ int main(int argumentCount, char** arguments)
         if (!day.complaint)
             continue;
         const QString complaint = day.complaint->what;
-        print(complaint + u'\n' + day.complaint->details + "\nThe same steps again, and fewer of them:"_L1);
-        const Plan enough = shortened(day.lived, [&](const Plan& shorter) {
+        const auto tell = [&] {
+            print(day.diary.join(u'\n') + u'\n' + complaint + u'\n' + day.complaint->details);
+            print(u"To see it again: --seed %1 --steps %2,\n"_s.arg(QString::number(seed), listed(day.lived.steps)));
+        };
+        tell();
+        const auto stillFails = [&](const Plan& shorter) {
             const Day again = liveThrough(shorter);
+            print(u"%1: %2"_s.arg(listed(shorter.steps), again.complaint ? again.complaint->what : u"content"_s));
             const bool isSame = again.complaint && again.complaint->what == complaint;
-            print(u"  %1: %2"_s.arg(listed(shorter.steps), again.complaint ? again.complaint->what : u"content"_s));
             if (isSame)
                 day = again;
             return isSame;
-        });
-        print(day.diary.join(u'\n') + u'\n' + complaint + u'\n' + day.complaint->details);
-        print(u"To see it again: --seed %1 --steps %2, (and a picture: %3)"_s.arg(
-            QString::number(seed), listed(enough.steps), options.value(u"picture"_s)));
+        };
+        print(u"The same steps again, and fewer of them:"_s);
+        if (stillFails(day.lived) || stillFails(day.lived)) {
+            shorten(day.lived, stillFails);
+            tell();
+        } else {
+            print(u"It came by chance."_s);
+        }
         return EXIT_FAILURE;
     }
 }

@@ -95,8 +95,12 @@ void Person::hesitate() { waitFor(dice.pick(std::array{0, 0, 30, 100, 200, 500})
 
 void Person::goToLetter()
 {
+    if (m_letter.isActiveWindow())
+        return;
     note(u"goes to the letter"_s);
-    m_hands.click(m_letter.mapToGlobal(m_letter.viewport()->rect().center()));
+    // Never twice in the same place, which would select a word.
+    const QPoint place(20 + dice.below(m_letter.width() - 40), 20 + dice.below(m_letter.height() - 40));
+    m_hands.click(m_letter.mapToGlobal(place));
     expect("another program’s window doesn’t get the keyboard", [this] { return m_letter.isActiveWindow(); });
 }
 

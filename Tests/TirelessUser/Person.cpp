@@ -34,8 +34,6 @@ xcb_keysym_t keyCalled(const QString& name)
     return found == std::end(keyNames) ? xcb_keysym_t(name.front().unicode()) : xcb_keysym_t(found->second);
 }
 
-void waitFor(int milliseconds) { QTest::qWait(milliseconds); }
-
 }
 
 Person::Person(const QString& dravlin, const QStringList& projectFiles) : files(projectFiles), m_build{"", dravlin}
@@ -43,11 +41,13 @@ Person::Person(const QString& dravlin, const QStringList& projectFiles) : files(
     m_letter.setWindowTitle(u"Letter"_s);
     m_letter.setGeometry(40, 500, 500, 250);
     m_letter.show();
-    // They write on at its end, wherever a click has put the cursor.
-    QObject::connect(&m_letter, &QPlainTextEdit::cursorPositionChanged, [this] {
+    // They write on at its end, whatever a click has chosen.
+    const auto goToEnd = [this] {
         if (!m_letter.textCursor().atEnd() || m_letter.textCursor().hasSelection())
             m_letter.moveCursor(QTextCursor::End);
-    });
+    };
+    QObject::connect(&m_letter, &QPlainTextEdit::cursorPositionChanged, goToEnd);
+    QObject::connect(&m_letter, &QPlainTextEdit::selectionChanged, goToEnd);
 }
 
 void Person::press(const QString& chord)
@@ -58,7 +58,7 @@ void Person::press(const QString& chord)
     for (const QString& name : chord.split(u'+'))
         keys.append(keyCalled(name));
     m_hands.press(keys);
-    waitFor(0);
+    wait(0);
 }
 
 void Person::type(const QString& text)
@@ -70,11 +70,11 @@ void Person::type(const QString& text)
     for (int index = 0; index < text.size(); ++index) {
         if (index == slip) {
             m_hands.type(u'x');
-            waitFor(pause);
+            wait(pause);
             m_hands.press({Key::backspace});
         }
         m_hands.type(text[index]);
-        waitFor(pause);
+        wait(pause);
     }
 }
 
@@ -91,17 +91,26 @@ void Person::turnWheel(int clicks)
         m_hands.click(QCursor::pos(), clicks > 0 ? DesktopUser::wheelDown : DesktopUser::wheelUp);
 }
 
-void Person::hesitate() { waitFor(dice.pick(std::array{0, 0, 30, 100, 200, 500})); }
+void Person::wait(int milliseconds) { QTest::qWait(milliseconds); }
+
+void Person::hesitate() { wait(dice.pick(std::array{0, 0, 30, 100, 200, 500})); }
 
 void Person::goToLetter()
 {
     if (m_letter.isActiveWindow())
         return;
     note(u"goes to the letter"_s);
-    // Never twice in the same place, which would select a word.
-    const QPoint place(20 + dice.below(m_letter.width() - 40), 20 + dice.below(m_letter.height() - 40));
-    m_hands.click(m_letter.mapToGlobal(place));
-    expect("another program’s window doesn’t get the keyboard", [this] { return m_letter.isActiveWindow(); });
+    clickOn(m_letter);
+}
+
+void Person::clickOn(const QWidget& window)
+{
+    constexpr QPoint besideDravlin{10, -10}; // whose windows come to the middle
+    m_hands.click(window.mapToGlobal(window.rect().bottomLeft() + besideDravlin));
+    expect("Another program’s window doesn’t get the keyboard", [&] { return window.isActiveWindow(); });
+    // For now: whoever is quicker with Alt+Space gets what they pick into the tool window where they were before.
+    constexpr int untilDravlinNotices = 150;
+    wait(untilDravlinNotices);
 }
 
 void Person::copy(const QMap<QByteArray, QByteArray>& formats, ClipboardOwner::Manner manner)
@@ -110,13 +119,38 @@ void Person::copy(const QMap<QByteArray, QByteArray>& formats, ClipboardOwner::M
     m_copy = std::make_unique<ClipboardOwner>(formats, manner);
 }
 
+void Person::copyText(const QString& text)
+{
+    note(u"copies the text “%1”"_s.arg(text));
+    copy({{"UTF8_STRING", text.toUtf8()}},
+        dice.oneIn(4) ? ClipboardOwner::Manner::busy : ClipboardOwner::Manner::honest);
+    expected.copies.append("text "_L1 + text);
+}
+
+std::optional<SeenWindow> Person::glances() const { return seenIfInFront(look); }
+
+std::optional<SeenWindow> Person::windowInFront() const { return seenIfInFront(::windowInFront); }
+
+void Person::waitForWindow(const QString& title)
+{
+    expect(qPrintable(u"The window “%1” doesn’t come"_s.arg(title)), [&] { return whereTheyAre() == title; });
+    noteWhere();
+}
+
+bool Person::isOnScreen(const QString& title) const
+{
+    return whileEventsRun([this] { return titlesOnScreen(m_dravlin->processID()); }).contains(title)
+        || std::ranges::any_of(QApplication::topLevelWidgets(),
+            [&](const QWidget* window) { return window->isVisible() && window->windowTitle() == title; });
+}
+
 SeenWindow Person::sees()
 {
     std::optional<SeenWindow> seen;
     for (int attempt = 0; attempt < 10 && !seen; ++attempt) {
-        seen = whileEventsRun([this] { return look(m_dravlin->processID()); });
+        seen = glances();
         if (!seen)
-            waitFor(50);
+            wait(50);
     }
     if (!seen)
         throw Complaint{u"Dravlin’s window doesn’t answer"_s, whatIsSeen()};
@@ -125,16 +159,56 @@ SeenWindow Person::sees()
 
 void Person::openLauncher()
 {
-    press(u"alt+space"_s);
-    expect("the launcher doesn’t come", [] {
-        const auto active = ApplicationWindows::active();
-        return active && ApplicationWindows::title(*active) == "Dravlin"_L1;
-    });
+    const QString launcher = u"Dravlin"_s;
+    const bool hasDesktopTheKey = dice.oneIn(4);
+    const bool areWriting = m_letter.isActiveWindow();
+    for (bool isThere = false; !isThere;) {
+        closeDialogs();
+        const bool wasThere = isOnScreen(launcher); // then its key puts it away
+        // For now: after a form that came in its place, Dravlin goes back to where they were long before.
+        if (areWriting && !wasThere && !m_letter.isActiveWindow())
+            goToLetter();
+        if (hasDesktopTheKey && !wasThere)
+            startDravlinAgain();
+        else
+            press(u"alt+space"_s);
+        expect("The launcher doesn’t come", [&] {
+            const auto front = windowInFront();
+            isThere = !wasThere && front && front->title == launcher;
+            return isThere || (front && front->isDialog) || (wasThere && !isOnScreen(launcher));
+        });
+    }
+}
+
+void Person::finishForms()
+{
+    openLauncher(); // which brings them back
+    leave();
+}
+
+void Person::closeDialogs()
+{
+    for (auto front = windowInFront(); front && front->isDialog; front = windowInFront()) {
+        press(u"escape"_s);
+        // For now: whoever is quicker with Alt+Space pastes into the program before the last one, or nowhere.
+        expect("A form doesn’t close with Escape", [&] {
+            const QString where = whereTheyAre();
+            return !where.isEmpty() && where != front->title;
+        });
+    }
+}
+
+void Person::startDravlinAgain()
+{
+    noteWhere();
+    note(u"starts Dravlin once more"_s);
+    outputOf(m_build.program, {});
 }
 
 void Person::startDravlin()
 {
     note(u"starts Dravlin"_s);
+    m_visited.clear();
     m_dravlin = std::make_unique<RunningBuild>(m_hands, m_build);
     expect("Dravlin doesn’t answer after its start", [this] { return doesDravlinAnswer(); });
 }
@@ -168,27 +242,47 @@ void Person::note(const QString& deed) { m_diary.append(deed); }
 
 void Person::leave()
 {
-    press(u"escape"_s);
-    if (m_visited.isEmpty())
+    // For now: else Dravlin takes Escape for a Return that is still held.
+    constexpr int untilReturnIsForgotten = 2;
+    wait(untilReturnIsForgotten);
+    QString left;
+    expect("No window has the keyboard", [&] { return !(left = whereTheyAre()).isEmpty(); });
+    if (!windowInFront()) // it has just closed by itself
         return;
-    const ApplicationWindow left = m_visited.takeLast();
-    expect("a window doesn’t close with Escape", [&] { return !ApplicationWindows::isActive(left); });
-    const auto before = std::find_if(m_visited.rbegin(), m_visited.rend(), ApplicationWindows::isOnScreen);
+    press(u"escape"_s);
+    m_visited.removeAll(left);
+    expect("A window doesn’t close with Escape", [&] { return whereTheyAre() != left; });
+    const auto before =
+        std::find_if(m_visited.rbegin(), m_visited.rend(), [this](const QString& title) { return isOnScreen(title); });
     if (before != m_visited.rend())
-        expect("the keyboard isn’t where it was before", [&] { return ApplicationWindows::isActive(*before); });
+        expect("The keyboard isn’t where it was before", [&] { return whereTheyAre() == *before; });
+}
+
+std::optional<SeenWindow> Person::seenIfInFront(std::optional<SeenWindow> (*see)(qint64 processID)) const
+{
+    // Dravlin itself hears late that another program has the keyboard.
+    const auto active = ApplicationWindows::active();
+    if (!active || active->processID != m_dravlin->processID())
+        return std::nullopt;
+    return whileEventsRun([&] { return see(m_dravlin->processID()); });
+}
+
+QString Person::whereTheyAre() const
+{
+    const auto active = ApplicationWindows::active();
+    if (active && active->processID != m_dravlin->processID())
+        return ApplicationWindows::title(*active);
+    const auto window = windowInFront();
+    return window ? window->title : QString();
 }
 
 void Person::noteWhere()
 {
-    const auto active = ApplicationWindows::active();
-    if (!active)
+    const QString title = whereTheyAre();
+    if (title.isEmpty()) // one is just closing
         return;
-    m_visited.removeIf([&](const ApplicationWindow& window) { return window.id == active->id; });
-    m_visited.append(*active);
+    m_visited.removeAll(title);
+    m_visited.append(title);
 }
 
-QString Person::whatIsSeen() const
-{
-    const auto active = ApplicationWindows::active();
-    return u"In front is “%1”."_s.arg(active ? ApplicationWindows::title(*active) : QString());
-}
+QString Person::whatIsSeen() const { return u"In front is “%1”."_s.arg(whereTheyAre()); }

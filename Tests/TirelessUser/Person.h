@@ -9,6 +9,7 @@
 #include "Support/Programs.h"
 #include "Support/RunningBuild.h"
 
+#include <QElapsedTimer>
 #include <QPlainTextEdit>
 
 // Something that a person doesn't get as they expect it. It ends their day.
@@ -36,28 +37,46 @@ public:
     void click(const SeenControl& control);
     void turnWheel(int clicks); // down, or up where negative
     void hesitate(); // half a second at most
+    void wait(int milliseconds);
 
     // Another program's window, into which they write their letter.
     void goToLetter();
+    void clickOn(const QWidget& window); // of another program
     // Copies something in another program. A text is the format "UTF8_STRING".
     void copy(
         const QMap<QByteArray, QByteArray>& formats, ClipboardOwner::Manner manner = ClipboardOwner::Manner::honest);
+    void copyText(const QString& text); // and expects it in the history
 
     // Dravlin's window that has the keyboard. Complains where there is none.
     SeenWindow sees();
+    std::optional<SeenWindow> glances() const; // nothing where there is none at the moment
+    std::optional<SeenWindow> windowInFront() const; // the same without its controls, which takes less time
+    QString whereTheyAre() const; // the title of the window in front, whichever program's
+    void waitForWindow(const QString& title);
+    bool isOnScreen(const QString& title) const; // one of Dravlin's, in front or not
     // Waits until it is so, and complains where it doesn't come.
     template <typename Condition>
     void expect(const char* what, Condition condition)
     {
-        if (!comesTrue(condition))
-            throw Complaint{QString::fromUtf8(what), whatIsSeen()};
+        constexpr qint64 patienceInMilliseconds = 10'000;
+        QElapsedTimer time;
+        time.start();
+        while (!condition()) {
+            if (time.hasExpired(patienceInMilliseconds))
+                throw Complaint{QString::fromUtf8(what), whatIsSeen()};
+            wait(5);
+        }
     }
 
+    // Whatever form or question is open, they leave before.
     void openLauncher();
+    // Wherever they are. For now: before Alt+Shift+A and Alt+Shift+W, as a form over another takes no key.
+    void finishForms();
     // Leaves the window in front. The keyboard has to go where they were before.
     void leave();
 
     void startDravlin();
+    void startDravlinAgain(); // though it runs, as those do whose desktop keeps Alt+Space to itself
     // As when the session ends, or as when the power fails.
     void quitDravlin();
     void killDravlin();
@@ -71,6 +90,8 @@ public:
     const QStringList& diary() const { return m_diary; }
 
 private:
+    void closeDialogs();
+    std::optional<SeenWindow> seenIfInFront(std::optional<SeenWindow> (*see)(qint64 processID)) const;
     void noteWhere();
     QString whatIsSeen() const;
 
@@ -79,6 +100,6 @@ private:
     std::unique_ptr<RunningBuild> m_dravlin;
     std::unique_ptr<ClipboardOwner> m_copy;
     QPlainTextEdit m_letter;
-    QList<ApplicationWindow> m_visited; // where they pressed keys, the latest last
+    QStringList m_visited; // the titles of the windows where they pressed keys, the latest last
     QStringList m_diary;
 };

@@ -65,9 +65,10 @@ void checkSecrets(const Person& person)
 
 void checkRules(Person& person)
 {
+    const bool doesAnswer = person.doesDravlinAnswer();
     if (!person.isDravlinRunning())
         throw Complaint{u"Dravlin has ended by itself"_s};
-    if (!person.doesDravlinAnswer())
+    if (!doesAnswer)
         throw Complaint{u"Dravlin doesn’t answer within a second"_s};
     checkBelongings(person);
     checkSecrets(person);

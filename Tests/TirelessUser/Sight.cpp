@@ -13,6 +13,7 @@ constexpr const char* accessible = "org.a11y.atspi.Accessible";
 constexpr const char* component = "org.a11y.atspi.Component";
 constexpr const char* text = "org.a11y.atspi.Text";
 constexpr quint32 active = 1U << 1; // the state of the window that has the keyboard
+constexpr quint32 editable = 1U << 7;
 
 const SeenControl* found(const QList<SeenControl>& controls, const auto& isWanted)
 {
@@ -22,36 +23,73 @@ const SeenControl* found(const QList<SeenControl>& controls, const auto& isWante
 
 class Look {
 public:
-    explicit Look(qint64 processID) : m_elements(std::chrono::seconds(1))
+    explicit Look(qint64 processID) : m_elements(std::chrono::seconds(5)), m_processID(processID) { }
+
+    std::optional<SeenWindow> windowInFront()
     {
-        for (const Element& application : m_elements.applications(processID)) {
-            for (const Element& window : m_elements.children(application)) {
-                if (m_elements.stateOf(window) & active) {
-                    m_seen.emplace().title = nameOf(window);
-                    lookInto(window);
-                }
-            }
-        }
+        const QList<Element> windows = windowsWith(active);
+        if (windows.isEmpty())
+            return std::nullopt;
+        return withoutControls(windows.first());
     }
 
-    const std::optional<SeenWindow>& seen() const { return m_seen; }
+    std::optional<SeenWindow> windowWithControls()
+    {
+        const QList<Element> windows = windowsWith(active);
+        if (windows.isEmpty())
+            return std::nullopt;
+        SeenWindow seen = withoutControls(windows.first());
+        lookInto(windows.first(), seen.controls);
+        return seen;
+    }
+
+    QStringList titlesOnScreen()
+    {
+        QStringList titles;
+        for (const Element& window : windowsWith(AccessibleElements::showing))
+            titles.append(nameOf(window));
+        return titles;
+    }
 
 private:
-    void lookInto(const Element& element)
+    SeenWindow withoutControls(const Element& window)
+    {
+        return {nameOf(window), roleOf(window) == SeenControl::dialog};
+    }
+
+    QList<Element> windowsWith(quint32 state)
+    {
+        QList<Element> found;
+        for (const Element& application : m_elements.applications(m_processID)) {
+            for (const Element& window : m_elements.children(application)) {
+                if (m_elements.stateOf(window) & state)
+                    found.append(window);
+            }
+        }
+        return found;
+    }
+
+    void lookInto(const Element& element, QList<SeenControl>& controls)
     {
         for (const Element& child : m_elements.children(element)) {
             const quint32 state = m_elements.stateOf(child);
             if (!(state & AccessibleElements::showing))
                 continue;
-            SeenControl& control = m_seen->controls.emplaceBack();
-            control.role = int(m_elements.firstOf<quint32>(m_elements.call(child, accessible, "GetRole", "(u)"), "u"));
+            SeenControl& control = controls.emplaceBack();
+            control.role = roleOf(child);
             control.name = nameOf(child);
             if (control.isField())
                 control.text = textOf(child);
+            control.isEditable = (state & editable) != 0;
             control.isCurrent = (state & AccessibleElements::focused) != 0;
             control.place = placeOf(child);
-            lookInto(child);
+            lookInto(child, controls);
         }
+    }
+
+    int roleOf(const Element& element)
+    {
+        return int(m_elements.firstOf<quint32>(m_elements.call(element, accessible, "GetRole", "(u)"), "u"));
     }
 
     QString nameOf(const Element& element)
@@ -80,14 +118,27 @@ private:
     }
 
     AccessibleElements m_elements;
-    std::optional<SeenWindow> m_seen;
+    const qint64 m_processID;
 };
+
+auto seenBy(qint64 processID, auto what)
+{
+    for (int attempt = 0; attempt < 3; ++attempt) {
+        try {
+            Look look(processID);
+            return std::invoke(what, look);
+        } catch (const Error<DesktopError>&) {
+            // Something has closed under their eyes.
+        }
+    }
+    return std::invoke_result_t<decltype(what), Look&>();
+}
 
 }
 
 const SeenControl* SeenWindow::currentField() const
 {
-    return found(controls, [](const SeenControl& control) { return control.isField() && control.isCurrent; });
+    return found(controls, [](const SeenControl& control) { return control.isEditable && control.isCurrent; });
 }
 
 const SeenControl* SeenWindow::currentRow() const
@@ -101,14 +152,11 @@ const SeenControl* SeenWindow::named(const QString& name) const
     return found(controls, [&](const SeenControl& control) { return control.name == name; });
 }
 
-std::optional<SeenWindow> look(qint64 processID)
-{
-    try {
-        return Look(processID).seen();
-    } catch (const Error<DesktopError>&) {
-        return std::nullopt;
-    }
-}
+std::optional<SeenWindow> look(qint64 processID) { return seenBy(processID, &Look::windowWithControls); }
+
+std::optional<SeenWindow> windowInFront(qint64 processID) { return seenBy(processID, &Look::windowInFront); }
+
+QStringList titlesOnScreen(qint64 processID) { return seenBy(processID, &Look::titlesOnScreen); }
 
 bool answers(qint64 processID)
 {

@@ -2,7 +2,7 @@
 
 #include <QList>
 #include <QRect>
-#include <QString>
+#include <QStringList>
 
 #include <optional>
 
@@ -11,6 +11,7 @@ struct SeenControl {
     enum Role {
         checkBox = 7,
         choice = 11,
+        dialog = 16,
         label = 29,
         row = 32,
         menuEntry = 35,
@@ -22,6 +23,7 @@ struct SeenControl {
     int role = 0; // as the accessibility bus numbers them, which knows many more
     QString name;
     QString text = {}; // of a field
+    bool isEditable = false;
     bool isCurrent = false; // has the keyboard, or is the row that Return takes
     QRect place = {}; // on the screen
 
@@ -31,13 +33,16 @@ struct SeenControl {
 // The window of a program that has the keyboard, as somebody sees it. What is scrolled out of sight isn't there.
 struct SeenWindow {
     QString title;
-    QList<SeenControl> controls;
+    bool isDialog = false; // a form or a question
+    QList<SeenControl> controls = {};
 
     const SeenControl* currentField() const;
     const SeenControl* currentRow() const;
     const SeenControl* named(const QString& name) const;
 };
 
-// Nothing where none of its windows has the keyboard, or where it doesn't answer within a second.
+// Nothing where none of its windows has the keyboard, or where it doesn't answer.
 std::optional<SeenWindow> look(qint64 processID);
+std::optional<SeenWindow> windowInFront(qint64 processID); // the same without its controls, which takes less time
+QStringList titlesOnScreen(qint64 processID); // also of those without the keyboard
 bool answers(qint64 processID); // within a second

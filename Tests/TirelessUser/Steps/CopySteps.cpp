@@ -6,13 +6,7 @@ namespace {
 
 using enum ClipboardOwner::Manner;
 
-void copyText(Person& person)
-{
-    const QString text = person.dice.word() + u' ' + person.dice.word();
-    person.note(u"copies the text “%1”"_s.arg(text));
-    person.copy({{"UTF8_STRING", text.toUtf8()}}, person.dice.oneIn(4) ? busy : honest);
-    person.expected.copies.append("text "_L1 + text);
-}
+void copyText(Person& person) { person.copyText(person.dice.word() + u' ' + person.dice.word()); }
 
 void copySecret(Person& person)
 {

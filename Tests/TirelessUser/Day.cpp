@@ -1,6 +1,8 @@
 #include "Day.h"
 
 #include "DravlinApp/Viewer.h"
+#include "InstalledExtensions.h"
+#include "LocalModel.h"
 #include "Rules.h"
 #include "Steps.h"
 
@@ -46,6 +48,8 @@ Day live(const Plan& plan, const QString& dravlin, const QString& picture)
     const QTemporaryDir home;
     qputenv("HOME", QFile::encodeName(home.path()));
     const Viewer viewer;
+    const LocalModel model;
+    installExtensions();
     const QStringList files = filledProjects(Dice(plan.seed));
 
     Person person(dravlin, files);

@@ -13,7 +13,10 @@ struct Step {
 };
 
 // Each family has a file in Steps/.
+std::span<const Step> assistantSteps();
 std::span<const Step> copySteps();
+std::span<const Step> extensionSteps();
 std::span<const Step> searchSteps();
+std::span<const Step> windowSteps();
 
 const Step& drawStep(Dice& dice);

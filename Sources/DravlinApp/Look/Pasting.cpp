@@ -27,6 +27,16 @@ QString textOf(Pasting::Source source)
     return decodeUtf8(contents->data(0, type, maximumBytes).value_or(QByteArray())).value_or(QString());
 }
 
+// Else undoing a paste would take along what was typed around it. Qt begins a step wherever the cursor moves.
+void beginUndoStep(QLineEdit& field)
+{
+    if (field.hasSelectedText())
+        return; // replacing it is a step of its own
+    const int position = field.cursorPosition();
+    field.setCursorPosition(0);
+    field.setCursorPosition(position);
+}
+
 // The keys and buttons by which Qt's field would ask the clipboard.
 class PastingLine : public Pasting {
 public:
@@ -119,7 +129,11 @@ void Pasting::typeOn()
 
 void pasteInBackground(QLineEdit& field, const std::function<void(const QString&)>& insert)
 {
-    new PastingLine(field, insert);
+    new PastingLine(field, [&field, insert](const QString& text) {
+        beginUndoStep(field);
+        insert(text);
+        beginUndoStep(field);
+    });
 }
 
 void showEditMenu(QLineEdit& field, const QPoint& globalPosition)

@@ -52,7 +52,7 @@ QString firstPart(const QString& text)
 }
 
 TextWell::TextWell(const QString& name, Kind kind, const QString& text)
-    : m_pasting(*this, std::bind_front(&TextWell::insertCopied, this)), m_kind(kind)
+    : m_pasting(*this, std::bind_front(&TextWell::insertInOneStep, this)), m_kind(kind)
 {
     setAccessibleName(name);
     setAcceptRichText(false);
@@ -101,8 +101,7 @@ void TextWell::replaceText(const QString& text)
 {
     setWordWrapMode(wrapModeFor(text));
     selectAll();
-    insertPlainText(text);
-    ensureCursorVisible();
+    insertInOneStep(text);
 }
 
 void TextWell::setPassages(const QList<Passage>& passages)
@@ -181,10 +180,14 @@ void TextWell::insertFromMimeData(const QMimeData* source)
         QTextEdit::insertFromMimeData(source);
 }
 
-void TextWell::insertCopied(const QString& text)
+void TextWell::insertInOneStep(const QString& text)
 {
     if (wrapModeFor(text) == QTextOption::WrapAnywhere)
         setWordWrapMode(QTextOption::WrapAnywhere);
-    insertPlainText(text);
+    QTextCursor place = textCursor();
+    place.beginEditBlock(); // else undoing it would take along what was typed before
+    place.insertText(text);
+    place.mergeBlockFormat({}); // and what is typed behind it
+    place.endEditBlock();
     ensureCursorVisible();
 }

@@ -56,7 +56,7 @@ private:
 
     void layOut(const QString& text);
     void markSpeakers();
-    void insertCopied(const QString& text);
+    void insertInOneStep(const QString& text);
 
     Pasting m_pasting;
     const Kind m_kind;

@@ -71,6 +71,24 @@ TEST_F(PastingDesktopTests, putsCopiedTextWhereItWasAskedFor)
     EXPECT_EQ(field.text(), u"räuber"_s);
 }
 
+TEST_F(PastingDesktopTests, isUndoneApartFromWhatWasTypedAroundIt)
+{
+    const ClipboardOwner copied({{"UTF8_STRING", "räuber"}});
+    const auto check = [](auto& widget) {
+        const auto holds = [&](const QString& text) { return comesTrue([&] { return widget.text() == text; }); };
+        QTest::keyClicks(&widget, u"ab"_s);
+        QTest::keyClick(&widget, Qt::Key_V, Qt::ControlModifier);
+        EXPECT_TRUE(holds(u"abräuber"_s));
+        QTest::keyClicks(&widget, u"cd"_s);
+        for (const QString& text : {u"abräuber"_s, u"ab"_s, QString()}) {
+            QTest::keyClick(&widget, Qt::Key_Z, Qt::ControlModifier);
+            EXPECT_EQ(widget.text(), text);
+        }
+    };
+    check(field);
+    check(well);
+}
+
 TEST_F(PastingDesktopTests, doesNotWaitForAProgramThatHangs)
 {
     const ClipboardOwner copied({{"UTF8_STRING", "never"}}, ClipboardOwner::Manner::silent);

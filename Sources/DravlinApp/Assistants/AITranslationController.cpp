@@ -29,6 +29,7 @@ AITranslationController::AITranslationController(std::shared_ptr<AIExecutionCoor
     m_page.addRow({m_translate, m_copy});
     beginAnew();
     QObject::connect(&m_page, &Page::closed, &m_page, [this] {
+        m_source->selectAll(); // the next one replaces it
         if (m_isBusy)
             beginAnew();
     });

@@ -44,7 +44,10 @@ ScreenAwarenessController::ScreenAwarenessController(std::shared_ptr<AIExecution
     m_copy = Controls::button(u"Copy OCR Text"_s, [this] { copy(); });
     m_page.addRow({m_capture, m_analyze, m_copy});
     setBusy(false);
-    QObject::connect(&m_page, &Page::closed, &m_page, [this] { callOff(); });
+    QObject::connect(&m_page, &Page::closed, &m_page, [this] {
+        m_question->selectAll(); // the next one replaces it
+        callOff();
+    });
 }
 
 void ScreenAwarenessController::show(

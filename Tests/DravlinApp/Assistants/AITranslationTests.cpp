@@ -56,6 +56,8 @@ TEST_F(AITranslationTests, comesToTheFrontAsItWasLeft)
     run(u"ai.translate.hot-key"_s);
     EXPECT_EQ(source().text() + u'/' + result(), u"Good morning/Answer 1"_s);
     EXPECT_TRUE(window().says(u"Translation ready"_s));
+    QTest::keyClicks(&source(), u"Thanks"_s);
+    EXPECT_EQ(source().text(), u"Thanks"_s);
 }
 
 TEST_F(AITranslationTests, offersEnglishToThoseWhoReadArabic)

@@ -122,11 +122,12 @@ TEST_F(ScreenAwarenessDesktopTests, readsTheUsersWindowThoughItsApplicationHasAL
 TEST_F(ScreenAwarenessDesktopTests, forgetsACaptureThatItsClosingCallsOff)
 {
     const WindowOfAnotherProgram garden("Garden", u"Water the beans"_s);
-    open(u"Harbour"_s);
+    open(u"Harbour"_s, u"When?"_s);
     capture();
     window().page().close();
     open(u"Garden"_s);
     EXPECT_EQ(text(), QString());
+    EXPECT_EQ(question().selectedText(), u"When?"_s) << "the next question would be appended to it";
     capture();
     ASSERT_TRUE(window().says(u"Review the extracted text. It is sent only if you choose Analyze with AI."_s));
     EXPECT_EQ(text(), u"Water the beans"_s);

@@ -43,9 +43,24 @@ Page::Description pageOf(const Words& words)
     return {words.title, words.title, words.sentence, {760, 600}, QSize(560, 420)};
 }
 
-// Whether a provider may get the last of the messages, with those before it.
-bool hasRoomFor(QList<AIChatMessage> messages, Mode mode)
+// What goes to the provider: the last of the messages, and before it only questions with their answers. Many models
+// refuse two messages of one side in a row.
+QList<AIChatMessage> inTurns(const QList<AIChatMessage>& messages)
 {
+    QList<AIChatMessage> turns;
+    for (const AIChatMessage& message : messages) {
+        if (!turns.isEmpty() && turns.last().role == message.role)
+            turns.removeLast();
+        if (!turns.isEmpty() || message.role == AIChatRole::user)
+            turns.append(message);
+    }
+    return turns;
+}
+
+// Whether a provider may get the last of the messages, with those before it.
+bool hasRoomFor(const QList<AIChatMessage>& conversation, Mode mode)
+{
+    QList<AIChatMessage> messages = inTurns(conversation);
     if (mode == Mode::agentPlanner) {
         const QString goal = messages.takeLast().content;
         messages = AIExecutionCoordinator::planConversation(goal, messages);
@@ -54,9 +69,10 @@ bool hasRoomFor(QList<AIChatMessage> messages, Mode mode)
 }
 
 // To the last of the messages. Nothing for a plan that would be more than a text.
-std::optional<QString> replyTo(
-    QList<AIChatMessage> messages, Mode mode, const AIExecutionCoordinator& execution, const std::stop_token& stop)
+std::optional<QString> replyTo(const QList<AIChatMessage>& conversation, Mode mode,
+    const AIExecutionCoordinator& execution, const std::stop_token& stop)
 {
+    QList<AIChatMessage> messages = inTurns(conversation);
     if (mode == Mode::chat)
         return execution.chat(messages, {}, stop).text;
     const QString goal = messages.takeLast().content;

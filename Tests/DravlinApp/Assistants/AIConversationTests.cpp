@@ -64,6 +64,10 @@ TEST_F(AIConversationTests, offersTheMessageOfAFailedRequestOnceMore)
     QTest::keyClick(&input(chat), Qt::Key_Return);
     EXPECT_TRUE(chat.says(u"Response received"_s));
     EXPECT_EQ(transcript(chat), u"You\nOne\n\nYou\nTwo\n\nAI\nAnswer 2"_s);
+    send(chat, u"Three"_s);
+    EXPECT_TRUE(isAsked(3));
+    EXPECT_EQ(ModelServer::messagesOf(server.requests().last()),
+        (QStringList{u"user: Two"_s, u"assistant: Answer 2"_s, u"user: Three"_s}));
 }
 
 TEST_F(AIConversationTests, stopsAtItsLimitUntilItIsCleared)

@@ -16,9 +16,14 @@ AIProviderConfigurationStore::AIProviderConfigurationStore(const AIProviderStore
 {
 }
 
-AIProviderDocument AIProviderConfigurationStore::snapshot() const
+AIProviderDocument AIProviderConfigurationStore::snapshot()
 {
     const std::lock_guard lock(m_mutex);
+    try {
+        m_file.change([](const AIProviderDocument&) { return false; });
+    } catch (const std::exception& error) {
+        qWarning("The providers stay as they were: %s", error.what());
+    }
     return m_file.document();
 }
 

@@ -16,14 +16,14 @@ struct AIProviderStorePaths {
     }
 };
 
-// The list of providers and its file, which is read again only where it has changed by the time of a change. Opening
-// and changing throw AIProviderValidationError or FileError, and then both are as they were.
+// The list of providers and its file, which others may write too. Opening and changing throw AIProviderValidationError
+// or FileError, and then both are as they were.
 class AIProviderConfigurationStore {
 public:
     explicit AIProviderConfigurationStore(const AIProviderStorePaths& paths);
 
     const AIProviderStorePaths& paths() const { return m_paths; }
-    AIProviderDocument snapshot() const;
+    AIProviderDocument snapshot(); // asks the disk
 
     // Gives it as it is stored: one that was there keeps its place and its date of creation. Where no provider is the
     // default, this one becomes it.
@@ -35,6 +35,6 @@ public:
 
 private:
     const AIProviderStorePaths m_paths;
-    mutable std::mutex m_mutex;
+    std::mutex m_mutex;
     DocumentFile<AIProviderDocument, AIProviderValidationError> m_file;
 };

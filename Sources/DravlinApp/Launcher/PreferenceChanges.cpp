@@ -73,6 +73,18 @@ struct Apply {
     }
 };
 
+// The others stay as they are stored by then: a sync may have brought them.
+PreferenceWriter::Edit difference(const WorkspacePreferences& before, const WorkspacePreferences& after)
+{
+    return [before, after](WorkspacePreferences& stored) {
+        const auto takeOver = [&](const auto& field) {
+            if (before.*field.member != after.*field.member)
+                stored.*field.member = after.*field.member;
+        };
+        std::apply([&](const auto&... fields) { (takeOver(fields), ...); }, WorkspacePreferences::jsonFields());
+    };
+}
+
 void changePreferences(UnifiedLauncherModel& model, const WorkspacePreferences& preferences, const QString& success,
     const QString& failure, const std::function<bool(const QString&)>& failed)
 {
@@ -85,21 +97,21 @@ void changePreferences(UnifiedLauncherModel& model, const WorkspacePreferences& 
     const auto store = model.services().workspaceStore;
     if (!store)
         return fail(Unavailable::settings);
+    const auto writer = model.services().preferenceWriter;
+    const auto change = writer->announce(difference(model.workspacePreferences(), preferences));
     model.setWorkspacePreferences(preferences);
     model.setStatusMessage(success);
 
-    const auto writer = model.services().preferenceWriter;
-    const PreferenceWriter::Change change = writer->announce();
-    const auto write = [=](std::stop_token) { writer->write(change, preferences, *store); };
+    const auto write = [=](std::stop_token) { writer->write(change, *store); };
     const auto report = [=, &model](std::future<void> written) {
-        if (!writer->isLatest(change))
-            return; // the later one holds this change too, and will tell
+        if (!writer->settle(change))
+            return;
+        followStoredPreferences(model);
         try {
             written.get();
             model.refreshAndSay(success);
         } catch (const std::exception& error) {
             qWarning("The preferences weren't saved: %s", error.what());
-            model.setWorkspacePreferences(store->snapshot().preferences);
             model.refresh();
             fail(withReason(failure, error));
         }
@@ -114,6 +126,13 @@ void applyWorkspaceSetting(UnifiedLauncherModel& model, const WorkspaceSettingAc
     WorkspacePreferences preferences = model.workspacePreferences();
     if (const auto told = std::visit(Apply{preferences}, action))
         changePreferences(model, preferences, *told, u"Setting could not be saved."_s, {});
+}
+
+void followStoredPreferences(UnifiedLauncherModel& model)
+{
+    const LauncherServices& services = model.services();
+    if (services.workspaceStore && services.preferenceWriter->isSettled())
+        model.setWorkspacePreferences(services.workspaceStore->snapshot().preferences);
 }
 
 void replaceWorkspacePreferences(UnifiedLauncherModel& model, const WorkspacePreferences& preferences,

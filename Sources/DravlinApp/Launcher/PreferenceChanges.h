@@ -11,3 +11,6 @@ void applyWorkspaceSetting(UnifiedLauncherModel& model, const WorkspaceSettingAc
 // For a window that edits them all. It hears of a failure too, and answers whether the user sees it there.
 void replaceWorkspacePreferences(UnifiedLauncherModel& model, const WorkspacePreferences& preferences,
     const std::function<bool(const QString& failure)>& failed = {});
+
+// After others may have changed what is stored. What the user has changed since waits until it is stored too.
+void followStoredPreferences(UnifiedLauncherModel& model);

@@ -8,9 +8,11 @@
 #include "Desktop/Notification.h"
 #include "Documents/ProductivityStore.h"
 #include "Documents/WindowLayoutStore.h"
+#include "Documents/WorkflowStore.h"
 #include "Documents/WorkspaceStore.h"
 #include "FileSearch/FileSearchProvider.h"
 #include "Integrations/LaunchAtLoginService.h"
+#include "Launcher/PreferenceChanges.h"
 #include "Queries/LauncherSources.h"
 #include "Recording/ClipboardHistory.h"
 #include "Settings/FirstRunExperienceStore.h"
@@ -39,6 +41,7 @@ ApplicationDelegate::ApplicationDelegate(const LauncherServices& services, Start
         listNewsOf(m_launcher.services().productivityStore, {quicklinkQuery, snippetQuery});
         listNewsOf(m_launcher.services().workspaceStore, {noteQuery});
         listNewsOf(m_launcher.services().windowLayoutStore, {windowLayoutQuery});
+        listNewsOf(m_launcher.services().workflowStore, {commandQuery});
     });
     m_hotKeys = startOrLog("There are no global hot keys", [] { return std::make_unique<GlobalHotKeys>(); });
     LaunchAtLoginService::shared().bootstrapDefaultRegistrationIfNeeded();
@@ -104,6 +107,7 @@ void ApplicationDelegate::listNewsOf(const auto& store, const QList<LauncherSour
         try {
             if (hasNews.get())
                 std::ranges::for_each(sources, std::bind_front(&ApplicationDelegate::listAnew, this));
+            followStoredPreferences(m_launcher.model()); // which lie beside the notes
         } catch (const std::exception& error) { // the records stay as they were
             qCWarning(lifecycle, "What others have written can't be read: %s", error.what());
         }

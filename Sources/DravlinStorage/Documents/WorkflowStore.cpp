@@ -40,7 +40,7 @@ QMap<QString, WorkflowDefinitionV1> workflowsIn(const QByteArray& contents)
 
 }
 
-WorkflowStore::WorkflowStore(const QString& fileURL) : m_file(fileURL, maximumStoreBytes) { takeNews(); }
+WorkflowStore::WorkflowStore(const QString& fileURL) : m_file(fileURL, maximumStoreBytes) { readNews(); }
 
 std::shared_ptr<WorkflowStore> WorkflowStore::applicationSupport(const QString& bundleIdentifier)
 {
@@ -67,11 +67,19 @@ std::optional<WorkflowDefinitionV1> WorkflowStore::workflow(const QString& id) c
     return found == m_workflows.constEnd() ? std::nullopt : std::optional(*found);
 }
 
+bool WorkflowStore::takeNews()
+{
+    const std::lock_guard turn(m_fileMutex);
+    const Workflows before = m_workflows;
+    readNews();
+    return m_workflows != before;
+}
+
 void WorkflowStore::save(const WorkflowDefinitionV1& workflow)
 {
     WorkflowDefinitionValidator::validateStructure(workflow);
-    const std::lock_guard lock(m_mutex);
-    takeNews();
+    const std::lock_guard turn(m_fileMutex);
+    readNews();
     Workflows changed = m_workflows;
     changed.insert(workflow.id, workflow);
     if (changed.size() > maximumStoredWorkflows)
@@ -81,17 +89,17 @@ void WorkflowStore::save(const WorkflowDefinitionV1& workflow)
 
 void WorkflowStore::remove(const QString& id)
 {
-    const std::lock_guard lock(m_mutex);
-    takeNews();
+    const std::lock_guard turn(m_fileMutex);
+    readNews();
     Workflows changed = m_workflows;
     changed.remove(id);
     replace(changed);
 }
 
-void WorkflowStore::takeNews()
+void WorkflowStore::readNews()
 {
     try {
-        m_file.takeNews([this](const QByteArray& contents) { m_workflows = workflowsIn(contents); });
+        m_file.takeNews([this](const QByteArray& contents) { adopt(workflowsIn(contents)); });
     } catch (const Error<FileError>& error) {
         if (error.kind == FileError::tooLarge)
             throw Error(archiveTooLarge);
@@ -107,5 +115,11 @@ void WorkflowStore::replace(const Workflows& changed)
         throw Error(archiveTooLarge);
     Files::createFolder(QFileInfo(m_file.path()).path());
     m_file.write(bytes);
-    m_workflows = changed;
+    adopt(changed);
+}
+
+void WorkflowStore::adopt(const Workflows& workflows)
+{
+    const std::lock_guard lock(m_mutex);
+    m_workflows = workflows;
 }

@@ -23,15 +23,20 @@ public:
     QList<WorkflowDefinitionV1> list() const; // by name
     std::optional<WorkflowDefinitionV1> workflow(const QString& id) const;
 
+    // Takes what others have written into the file since, and answers whether they have.
+    bool takeNews();
+
     void save(const WorkflowDefinitionV1& workflow); // in place of the one with its identifier
     void remove(const QString& id); // if it is there
 
 private:
     using Workflows = QMap<QString, WorkflowDefinitionV1>;
 
-    void takeNews();
+    void readNews();
     void replace(const Workflows& changed);
+    void adopt(const Workflows& workflows);
 
+    std::mutex m_fileMutex; // also for whoever changes the workflows. Those who only read them wait for no disk.
     SharedFile m_file;
     mutable std::mutex m_mutex;
     Workflows m_workflows; // by identifier

@@ -62,8 +62,13 @@ bool WorkspaceStore::setNoteFavorite(const QString& id, bool favorite)
 
 void WorkspaceStore::setPreferences(const WorkspacePreferences& preferences)
 {
+    changePreferences([&](WorkspacePreferences& stored) { stored = preferences; });
+}
+
+void WorkspaceStore::changePreferences(const std::function<void(WorkspacePreferences&)>& edit)
+{
     change([&](WorkspaceDocument& document) {
-        document.preferences = preferences;
+        edit(document.preferences);
         return true;
     });
 }

@@ -41,4 +41,6 @@ public:
     bool setNoteFavorite(const QString& id, bool favorite);
 
     void setPreferences(const WorkspacePreferences& preferences);
+    // Those that the edit leaves alone stay as others may have written them since.
+    void changePreferences(const std::function<void(WorkspacePreferences&)>& edit);
 };

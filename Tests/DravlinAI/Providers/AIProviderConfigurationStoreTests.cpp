@@ -16,7 +16,14 @@ TEST_F(AIProviderConfigurationStoreTests, writesTheFileThatOtherVersionsRead)
         R"("createdAt":"DATE","displayName":"remote","driverID":"remote.openai-compatible",)"
         R"("endpoint":"https://ai.example/v1","id":"remote","isEnabled":true,"model":"small",)"
         R"("outboundDisclosureAcceptedAt":"DATE","updatedAt":"DATE"}],"updatedAt":"DATE"})"_s);
-    EXPECT_EQ(AIProviderConfigurationStore(paths).snapshot().providers.size(), 1);
+}
+
+TEST_F(AIProviderConfigurationStoreTests, knowsWhatOthersHaveWrittenSince)
+{
+    AIProviderConfigurationStore(paths).upsert(localProvider());
+    EXPECT_EQ(store->snapshot().providers.size(), 1);
+    Files::write(paths.documentURL(), "half a docu");
+    EXPECT_EQ(store->snapshot().providers.size(), 1);
 }
 
 TEST_F(AIProviderConfigurationStoreTests, leavesAFileThatItCannotUse)

@@ -65,6 +65,19 @@ TEST_F(PreferenceChangesTests, storeTheLastOfManyInQuickSuccession)
     EXPECT_EQ(afterRestart(), (WorkspacePreferences{.theme = DravlinThemePreference::light, .launcherOpacity = 0.72}));
 }
 
+TEST_F(PreferenceChangesTests, leaveAloneWhatASyncHasBrought)
+{
+    WorkspaceStore elsewhere(WorkspaceStorePaths::applicationSupport());
+    elsewhere.setPreferences({.theme = DravlinThemePreference::dark, .showResultTypeBadges = false});
+    applyWorkspaceSetting(model, WorkspaceSettingStep::toggleResultTypeBadges);
+    applyWorkspaceSetting(model, WorkspaceSettingStep::toggleResultTypeBadges);
+    applyWorkspaceSetting(model, DravlinAccentPreference::green);
+    ASSERT_TRUE(endsWith(u"Accent changed to Green"_s));
+    const WorkspacePreferences both = {.theme = DravlinThemePreference::dark, .accent = DravlinAccentPreference::green};
+    EXPECT_EQ(afterRestart(), both);
+    EXPECT_EQ(model.workspacePreferences(), both);
+}
+
 TEST_F(PreferenceChangesTests, goBackToWhatIsStoredWhenSavingFails)
 {
     const WorkspacePreferences stored = {.accent = DravlinAccentPreference::orange};

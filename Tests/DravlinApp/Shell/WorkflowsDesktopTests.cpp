@@ -154,3 +154,17 @@ TEST_F(WorkflowsDesktopTests, askNobodyWhoTypesElsewhere)
     press(u"Escape"_s);
     EXPECT_TRUE(givesWay());
 }
+
+TEST_F(WorkflowsDesktopTests, areListedOnceASyncHasBroughtThem)
+{
+    start();
+    WorkflowStore::applicationSupport()->save(
+        WorkflowRecipeCodec::parse(u"new"_s, u"Salutation"_s, u"copy: Dear all,"_s));
+    press(u"alt+space"_s);
+    ASSERT_TRUE(opens());
+    type(u"salutation"_s);
+    EXPECT_TRUE(comesTrue([] {
+        press(u"Return"_s); // does nothing until the row has come
+        return clipboardHolds("Dear all,");
+    }));
+}

@@ -115,8 +115,12 @@ TEST_F(WorkflowStoreTests, keepsWhatOthersHaveWrittenSince)
 {
     WorkflowStore store(file);
     WorkflowStore(file).save(workflow(u"theirs"_s, u"Theirs"_s));
+    EXPECT_TRUE(store.takeNews());
+    EXPECT_EQ(namesIn(store), u"Theirs"_s);
+    WorkflowStore(file).save(workflow(u"another"_s, u"Another"_s));
     store.save(workflow(u"ours"_s, u"Ours"_s));
-    EXPECT_EQ(namesIn(WorkflowStore(file)), u"Ours,Theirs"_s);
+    EXPECT_EQ(namesIn(WorkflowStore(file)), u"Another,Ours,Theirs"_s);
+    EXPECT_FALSE(store.takeNews());
 
     write("half a docu");
     EXPECT_EQ(errorOf<JsonError>([&] { store.remove(u"ours"_s); }), JsonError::malformed);

@@ -15,7 +15,7 @@ void NoteEditorController::edit(QWidget* owner, const std::optional<LocalNote>& 
     auto* const body = form->addTextWell(u"Body"_s, given.body);
     body->setFixedHeight(240);
     const auto* const favorite = form->addCheckBox(u"Favorite"_s, given.favorite);
-    form->keepDraft(note ? note->id : u"New Note"_s);
+    form->keepDraft({u"note"_s, given.id});
 
     const auto submit = [=](const Form::Reply& reply) {
         LocalNote typed = revised(note);

@@ -20,7 +20,7 @@ void ProductivityEditorController::editQuicklink(
     const auto* const hotkey =
         form->addField(u"Hotkey"_s, given.hotkey.value_or(QString()), desktopWords(u"Optional metadata, e.g. ⌘⇧G"_s));
     const auto* const favorite = form->addCheckBox(u"Favorite"_s, given.favorite);
-    form->keepDraft(quicklink ? quicklink->id : u"New Quicklink"_s);
+    form->keepDraft({u"quicklink"_s, given.id});
 
     const auto submit = [=](const Form::Reply& reply) {
         Quicklink typed = revised(quicklink);
@@ -57,7 +57,7 @@ void ProductivityEditorController::editSnippet(
     auto* const content = form->addTextWell(u"Content"_s, given.content, TextWell::Kind::code);
     content->setFixedHeight(150);
     const auto* const favorite = form->addCheckBox(u"Favorite"_s, given.favorite);
-    form->keepDraft(snippet ? snippet->id : u"New Snippet"_s);
+    form->keepDraft({u"snippet"_s, given.id});
 
     const auto submit = [=](const Form::Reply& reply) {
         Snippet typed = revised(snippet);

@@ -1,7 +1,6 @@
 #include "Launcher/RecordChange.h"
 
 #include "Base/Reason.h"
-#include "Look/Drafts.h"
 
 RecordChange RecordChange::of(const std::function<void()>& write, const QString& success, const QString& failure)
 {
@@ -13,10 +12,10 @@ RecordChange RecordChange::of(const std::function<void()>& write, const QString&
 }
 
 RecordChange RecordChange::deletion(
-    const QString& id, const std::function<void()>& write, const QString& success, const QString& failure)
+    const Drafts::Record& record, const std::function<void()>& write, const QString& success, const QString& failure)
 {
     RecordChange change = of(write, success, failure);
-    change.deletedID = id;
+    change.deleted = record;
     return change;
 }
 
@@ -28,8 +27,8 @@ void changeRecord(UnifiedLauncherModel& model, const RecordChange& change, const
         QString failure = change.failure;
         try {
             isDone = written.get();
-            if (isDone)
-                Drafts::forget(change.deletedID);
+            if (isDone && change.deleted)
+                Drafts::forgetAll(*change.deleted);
             if (!isDone || !change.place) {
                 model.refresh();
             } else if (model.leadTo(change.place->query, asked)) {

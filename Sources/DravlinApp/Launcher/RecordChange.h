@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Launcher/UnifiedLauncherModel.h"
+#include "Look/Drafts.h"
 
 // A change to one of the user's records, on its way to their store.
 struct RecordChange {
@@ -14,12 +15,12 @@ struct RecordChange {
         QString query, resultID;
     };
     std::optional<Place> place = std::nullopt;
-    QString deletedID = {}; // what was typed about it goes with it
+    std::optional<Drafts::Record> deleted = std::nullopt; // what was typed about it goes with it
 
     // Of one that is done unless it throws: what is saved is there, and what is deleted is gone, whoever deleted it.
     static RecordChange of(const std::function<void()>& write, const QString& success, const QString& failure);
-    static RecordChange deletion(
-        const QString& id, const std::function<void()>& write, const QString& success, const QString& failure);
+    static RecordChange deletion(const Drafts::Record& record, const std::function<void()>& write,
+        const QString& success, const QString& failure);
 };
 
 // Tells a form how saving went. After a failure it stays open with all that was typed.

@@ -87,7 +87,8 @@ void Dialog::present(int width, Action cancelled)
     const bool isModal = m_bond != Bond::loose && parentWidget() && parentWidget()->isVisible()
         && !testAttribute(Qt::WA_ShowWithoutActivating);
     setWindowModality(isModal ? Qt::WindowModal : Qt::NonModal);
-    focusNextChild();
+    if (!focusWidget())
+        focusNextChild();
     presentWindow(*this);
 }
 

@@ -4,50 +4,56 @@
 #include "Base/Files.h"
 #include "Base/SHA256.h"
 #include "Base/UserFolders.h"
-#include "Json/JsonCoding.h"
 
 #include <QCoreApplication>
-#include <QFileInfo>
+#include <QDir>
 #include <QTimer>
 
+#include <map>
 #include <mutex>
 
 using namespace Qt::StringLiterals;
-using Drafts::Texts;
+using Drafts::Draft;
+using Drafts::Record;
 
 namespace {
 
 constexpr qint64 maximumBytes = 64 << 20; // a form takes more than can be saved
 
-QString pathOf(const QString& name)
-{
-    return UserFolders::applicationSupport() + "/Drafts/"_L1 + SHA256::hex(name.toUtf8()) + ".json"_L1;
-}
+QDir folder() { return {UserFolders::applicationSupport() + "/Drafts"_L1}; }
 
-Texts read(const QString& name)
+// A record may be called anything.
+QString prefixOf(const Record& record) { return SHA256::hex((record.kind + u':' + record.id).toUtf8()) + u'-'; }
+QString pathOf(const Draft& draft) { return folder().filePath(prefixOf(draft.record) + draft.id + ".json"_L1); }
+
+QList<Draft> read(const Record& record)
 {
-    try {
-        return Json::decode<Texts>(Files::read(pathOf(name), maximumBytes));
-    } catch (const AnyError&) {
-        return {}; // most often there is none
+    QList<Draft> drafts;
+    for (const QString& name :
+        folder().entryList({prefixOf(record) + u'*'}, QDir::Files, QDir::Time | QDir::Reversed)) {
+        try {
+            drafts.append(Json::decode<Draft>(Files::read(folder().filePath(name), maximumBytes)));
+        } catch (const AnyError& error) {
+            qWarning("A draft can't be read: %s", error.what());
+        }
     }
+    return drafts;
 }
 
 // One that was sent later may come first. It counts.
-void write(const QString& name, const Texts& texts, qint64 number)
+void write(const QString& path, const std::optional<Draft>& draft, qint64 number)
 {
     static std::mutex turn;
     static QMap<QString, qint64> latest;
     const std::lock_guard lock(turn);
-    if (latest[name] > number)
+    if (latest[path] > number)
         return;
-    latest[name] = number;
-    const QString path = pathOf(name);
+    latest[path] = number;
     try {
-        if (texts.isEmpty())
+        if (!draft)
             return Files::remove(path);
-        Files::createFolder(QFileInfo(path).path());
-        Files::write(path, Json::encode(texts));
+        Files::createFolder(folder().path());
+        Files::write(path, Json::encode(*draft));
     } catch (const Error<FileError>& error) {
         qWarning("A draft isn't on the disk as it was typed: %s", error.what());
     }
@@ -63,26 +69,31 @@ public:
         connect(qApp, &QCoreApplication::aboutToQuit, this, &Desk::save);
     }
 
-    Texts texts(const QString& name)
+    QList<Draft>& draftsOf(const Record& record)
     {
-        if (!m_texts.contains(name))
-            m_texts[name] = read(name);
-        return m_texts[name];
+        const QString name = prefixOf(record);
+        const auto known = m_drafts.find(name);
+        return known != m_drafts.end() ? *known : *m_drafts.insert(name, read(record));
     }
 
-    void put(const QString& name, const Texts& texts)
+    void put(const Draft& draft)
     {
-        m_texts[name] = texts;
-        m_unsaved.insert(name);
+        m_unsaved[pathOf(draft)] = draft;
         if (!m_pause.isActive())
             m_pause.start();
+    }
+
+    void remove(const Draft& draft)
+    {
+        m_unsaved[pathOf(draft)] = std::nullopt;
+        save();
     }
 
     void save()
     {
         m_pause.stop();
-        for (const QString& name : std::exchange(m_unsaved, {})) {
-            const auto save = std::bind(write, name, m_texts[name], ++m_savings);
+        for (const auto& [path, draft] : std::exchange(m_unsaved, {})) {
+            const auto save = std::bind(write, path, draft, ++m_savings);
             Background::run(
                 this, Background::Kind::longWait, [save](std::stop_token) { save(); }, [](auto) {})
                 .letFinish();
@@ -90,8 +101,8 @@ public:
     }
 
 private:
-    QMap<QString, Texts> m_texts; // as they are now, also those of none
-    std::set<QString> m_unsaved;
+    QMap<QString, QList<Draft>> m_drafts; // as they are now, of the records that were asked for
+    std::map<QString, std::optional<Draft>> m_unsaved; // by the paths of their files
     qint64 m_savings = 0;
     QTimer m_pause;
 };
@@ -104,14 +115,33 @@ Desk& desk()
 
 }
 
-Texts Drafts::kept(const QString& name) { return desk().texts(name); }
+QList<Draft> Drafts::kept(const Record& record) { return desk().draftsOf(record); }
 
-void Drafts::keep(const QString& name, const Texts& texts) { desk().put(name, texts); }
-
-void Drafts::forget(const QString& name)
+void Drafts::keep(const Draft& draft)
 {
-    if (kept(name).isEmpty())
+    constexpr qsizetype most = 20; // of those that nobody comes back for
+    QList<Draft>& drafts = desk().draftsOf(draft.record);
+    const auto former = std::ranges::find(drafts, draft.id, &Draft::id);
+    if (former == drafts.end())
+        drafts.append(draft);
+    else if (*former == draft)
         return;
-    desk().put(name, {});
-    desk().save();
+    else
+        *former = draft;
+    desk().put(draft);
+    if (drafts.size() > most)
+        desk().remove(drafts.takeFirst());
+}
+
+void Drafts::forget(const Draft& draft)
+{
+    const auto isMeant = [&](const Draft& other) { return other.id == draft.id; };
+    if (desk().draftsOf(draft.record).removeIf(isMeant) > 0)
+        desk().remove(draft);
+}
+
+void Drafts::forgetAll(const Record& record)
+{
+    for (const Draft& draft : std::exchange(desk().draftsOf(record), {}))
+        desk().remove(draft);
 }

@@ -7,7 +7,6 @@
 
 #include <QCoreApplication>
 #include <QGridLayout>
-#include <QMetaMethod>
 
 using namespace Qt::StringLiterals;
 
@@ -30,7 +29,7 @@ QString inTwoLines(const QString& title, const QFontMetrics& metrics)
 
 struct Form::Reply::Waiting {
     const QPointer<Form> form;
-    const QString draft;
+    const std::optional<Drafts::Draft> draft;
     const QPointer<QObject> owner;
     Action cancelled = {}; // where the user has left the form meanwhile
 
@@ -51,7 +50,8 @@ struct Form::Reply::Waiting {
 void Form::Reply::accept() const
 {
     m_waiting->cancelled = {};
-    Drafts::forget(m_waiting->draft);
+    if (m_waiting->draft)
+        Drafts::forget(*m_waiting->draft);
     if (m_waiting->form)
         m_waiting->form->answer({});
 }
@@ -145,42 +145,18 @@ QCheckBox* Form::addCheckBox(const QString& title, bool isOn)
     return box;
 }
 
-void Form::keepDraft(const QString& name)
+void Form::keepDraft(const Drafts::Record& record)
 {
-    m_draft = name;
-    m_given = typed();
-    const Drafts::Texts kept = Drafts::kept(name);
-    const QMetaMethod keep = metaObject()->method(metaObject()->indexOfSlot("keepTyped()"));
-    for (QWidget* const control : std::as_const(m_fields)) {
-        const QMetaProperty content = control->metaObject()->userProperty();
-        if (const auto text = kept.constFind(control->accessibleName()); text != kept.cend())
-            content.write(control, *text);
-        connect(control, content.notifySignal(), this, keep);
-    }
-    if (typed() != m_given)
-        m_header->addWidget(new Label(Label::Kind::strong, u"This is what you had typed. Cancel throws it away."_s));
-}
-
-Drafts::Texts Form::typed() const
-{
-    Drafts::Texts texts;
-    for (const QWidget* const control : m_fields)
-        texts[control->accessibleName()] = control->metaObject()->userProperty().read(control).toString();
-    return texts;
-}
-
-void Form::keepTyped()
-{
-    if (const Drafts::Texts texts = typed(); texts != m_given)
-        Drafts::keep(m_draft, texts);
-    else
-        Drafts::forget(m_draft);
+    auto* const draft = new DraftRow(m_fields, record);
+    m_header->addWidget(draft);
+    m_actions.append(draft);
+    m_draft = draft;
 }
 
 void Form::cancel()
 {
-    if (m_waiting.expired()) // else it may yet be refused
-        Drafts::forget(m_draft);
+    if (m_draft && m_waiting.expired()) // else it may yet be refused
+        Drafts::forget(m_draft->draft());
     reject();
 }
 
@@ -204,8 +180,8 @@ void Form::present(const std::vector<Button>& buttons, Action cancelled)
 void Form::press(const Button& button)
 {
     {
-        const Reply reply(
-            std::shared_ptr<Reply::Waiting>(new Reply::Waiting{this, m_draft, parent() ? parent() : qApp}));
+        const auto draft = m_draft ? std::optional(m_draft->draft()) : std::nullopt;
+        const Reply reply(std::shared_ptr<Reply::Waiting>(new Reply::Waiting{this, draft, parent() ? parent() : qApp}));
         m_waiting = reply.m_waiting;
         button.action(reply);
     }

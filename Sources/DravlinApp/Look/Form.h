@@ -2,7 +2,7 @@
 
 #include "Look/Controls.h"
 #include "Look/Dialog.h"
-#include "Look/Drafts.h"
+#include "Look/DraftRow.h"
 #include "Look/TextWell.h"
 
 #include <QPointer>
@@ -63,9 +63,9 @@ public:
     QCheckBox* addCheckBox(const QString& title, bool isOn);
 
     // For somebody's own words, and never for a secret. Escape, the close box and quitting then only leave the form:
-    // the next one of that name gets back what was typed, until it is saved or cancelled. Call it when the fields are
+    // the next one about that record has what was typed, until it is saved or cancelled. Call it when the fields are
     // there.
-    void keepDraft(const QString& name);
+    void keepDraft(const Drafts::Record& record);
 
     // The first button is the default. A form that the user leaves while a reply is awaited counts as cancelled once
     // that has come, and not at all if it accepts. By then the fields have gone.
@@ -73,8 +73,6 @@ public:
 
 private:
     void addRow(const QString& label, QWidget* control);
-    Drafts::Texts typed() const;
-    Q_SLOT void keepTyped();
     void cancel();
     void press(const Button& button);
     void showWhetherWaiting();
@@ -86,6 +84,5 @@ private:
     bool m_isResting = false;
     QPointer<QWidget> m_lastFocus;
     std::weak_ptr<Reply::Waiting> m_waiting;
-    QString m_draft; // its name; none is kept under an empty one
-    Drafts::Texts m_given; // before the user changed anything
+    const DraftRow* m_draft = nullptr; // if it keeps one
 };

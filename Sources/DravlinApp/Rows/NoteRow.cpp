@@ -29,7 +29,7 @@ void confirmDeleteNote(LauncherContext& launcher, const LocalNote& note)
 {
     const auto write = std::bind_front(&WorkspaceStore::deleteNote, launcher.services().workspaceStore, note.id);
     confirmRecordDeletion(launcher, u"Delete Note?"_s, note.title,
-        RecordChange::deletion(note.id, write, u"Note deleted"_s, u"Note could not be deleted."_s));
+        RecordChange::deletion({u"note"_s, note.id}, write, u"Note deleted"_s, u"Note could not be deleted."_s));
 }
 
 }

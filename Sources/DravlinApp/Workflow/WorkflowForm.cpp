@@ -81,15 +81,21 @@ Form::Button saveButton(Form& form, const WorkflowDefinitionV1& before, const QS
             }};
 }
 
-Form::Button deleteButton(Form* form, const QString& name, const std::function<void(const Form::Reply&)>& remove)
+Drafts::Record recordOf(const QString& id) { return {u"workflow"_s, id}; }
+
+Form::Button deleteButton(
+    Form* form, const WorkflowDefinitionV1& workflow, const std::function<void(const Form::Reply&)>& remove)
 {
-    const QString text = u'“' + name + desktopWords(u"” will be removed from this Mac."_s);
-    return {u"Delete"_s, [=](const Form::Reply& reply) {
-                Alert::open(form,
-                    {.title = u"Delete Workflow?"_s,
-                        .text = text,
-                        .buttons = {{u"Delete"_s, std::bind_front(remove, reply)}, {u"Cancel"_s}}});
-            }};
+    const QString text = u'“' + workflow.name + desktopWords(u"” will be removed from this Mac."_s);
+    return {
+        u"Delete"_s, [=, id = workflow.id](const Form::Reply& reply) {
+            const auto confirmed = [=] {
+                Drafts::forgetAll(recordOf(id));
+                remove(reply);
+            };
+            Alert::open(form,
+                {.title = u"Delete Workflow?"_s, .text = text, .buttons = {{u"Delete"_s, confirmed}, {u"Cancel"_s}}});
+        }};
 }
 
 }
@@ -114,11 +120,11 @@ Form* WorkflowForm::open(QWidget* owner, const WorkflowDefinitionV1& workflow, c
     std::vector<Form::Button> buttons;
     if (recipe) {
         buttons.push_back(saveButton(*form, workflow, *recipe, actions.save));
-        form->keepDraft(actions.remove ? workflow.id : u"New Workflow"_s);
+        form->keepDraft(recordOf(actions.remove ? workflow.id : QString()));
     }
     buttons.push_back({u"Cancel"_s});
     if (actions.remove)
-        buttons.push_back(deleteButton(form, workflow.name, actions.remove));
+        buttons.push_back(deleteButton(form, workflow, actions.remove));
     form->present(buttons, actions.cancelled);
     return form;
 }

@@ -178,12 +178,12 @@ TEST_F(RecordFormsTests, forgetWhatWasTypedAboutADeletedNote)
     const OpenDialog form(u"Edit Note"_s);
     form.fill(u"Body"_s, u"a secret"_s);
     form.cancel();
-    EXPECT_EQ(Drafts::kept(u"Seeds"_s).value(u"Body"_s), u"a secret"_s);
+    EXPECT_EQ(Drafts::kept({u"note"_s, u"Seeds"_s}).value(0).typed.value(u"Body"_s), u"a secret"_s);
 
     performAction(LauncherAction::remove, rowFor(u"seeds"_s), launcher);
     OpenDialog(u"Delete Note?"_s).press(u"Delete"_s);
     ASSERT_TRUE(launcher.says(u"Note deleted"_s));
-    EXPECT_EQ(Drafts::kept(u"Seeds"_s), Drafts::Texts());
+    EXPECT_TRUE(Drafts::kept({u"note"_s, u"Seeds"_s}).isEmpty());
 }
 
 TEST_F(RecordFormsTests, saveAtTheSecondTryWhatTheDiskRefusedAtTheFirst)

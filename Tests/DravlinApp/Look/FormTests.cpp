@@ -30,6 +30,46 @@ struct FormTests : testing::Test {
     int cancellations = 0;
 };
 
+struct FormDraftTests : testing::Test {
+    using Contents = QStringList; // title, kind, body, and whether it is a favorite
+
+    OpenDialog opened(const QString& id, const Contents& given)
+    {
+        auto* const note = new Form(nullptr, u"Note"_s, {});
+        note->addField(u"Title"_s, given[0]);
+        note->addChoice(u"Kind"_s, {u"Plain"_s, u"List"_s}, given[1] == u"List"_s);
+        note->addTextWell(u"Body"_s, given[2]);
+        note->addCheckBox(u"Favorite"_s, !given[3].isEmpty());
+        note->keepDraft({u"note"_s, id});
+        note->present({{u"Save"_s, [this](const Form::Reply& reply) { saving.push_back(reply); }}, {u"Cancel"_s}});
+        return OpenDialog(u"Note"_s);
+    }
+
+    static OpenDialog type(const OpenDialog& form, const Contents& typed)
+    {
+        form.fill(u"Title"_s, typed[0]);
+        form.fill(u"Kind"_s, typed[1]);
+        form.fill(u"Body"_s, typed[2]);
+        if (form.isChecked(u"Favorite"_s) == typed[3].isEmpty())
+            form.press(u"Favorite"_s);
+        return form;
+    }
+
+    static Contents contentsOf(const OpenDialog& form)
+    {
+        return {form.value(u"Title"_s), form.value(u"Kind"_s), form.value(u"Body"_s),
+            form.isChecked(u"Favorite"_s) ? u"favorite"_s : QString()};
+    }
+
+    static bool offers(const OpenDialog& form)
+    {
+        return std::ranges::any_of(form.window().findChildren<QPushButton*>(),
+            [](const QPushButton* button) { return button->text().startsWith("Bring "_L1) && button->isVisible(); });
+    }
+
+    std::vector<Form::Reply> saving;
+};
+
 }
 
 TEST_F(FormTests, keepsWhatWasTypedUntilItIsAccepted)
@@ -91,50 +131,82 @@ TEST_F(FormTests, stillTellsOfARefusalThatComesAfterItHasGone)
     EXPECT_TRUE(QTest::qWaitFor([&] { return cancellations == 1; }));
 }
 
-TEST(FormDraftTests, keepWhatWasTypedUntilItIsSavedOrCancelled)
+TEST_F(FormDraftTests, keepWhatWasTypedUntilItIsSavedOrCancelled)
 {
-    std::vector<Form::Reply> saving;
-    const auto open = [&] {
-        auto* const note = new Form(nullptr, u"Edit Note"_s, {});
-        note->addField(u"Title"_s, u"Seeds"_s);
-        note->addChoice(u"Kind"_s, {u"Plain"_s, u"List"_s});
-        note->addTextWell(u"Body"_s);
-        note->addCheckBox(u"Favorite"_s, true);
-        note->keepDraft(u"../a note's identifier"_s);
-        note->present({{u"Save"_s, [&](const Form::Reply& reply) { saving.push_back(reply); }}, {u"Cancel"_s}});
-        return OpenDialog(u"Edit Note"_s);
-    };
-    const auto contents = [](const OpenDialog& form) {
-        return QStringList{form.value(u"Title"_s), form.value(u"Kind"_s), form.value(u"Body"_s),
-            form.isChecked(u"Favorite"_s) ? u"favorite"_s : QString()};
-    };
-    const QStringList given = {u"Seeds"_s, u"Plain"_s, {}, u"favorite"_s},
-                      typed = {u"Seeds in May"_s, u"List"_s, u"peas\n beans"_s, {}};
-    const auto type = [&](const OpenDialog& form) {
-        EXPECT_EQ(contents(form), given);
-        form.fill(u"Title"_s, typed[0]);
-        form.fill(u"Kind"_s, typed[1]);
-        form.fill(u"Body"_s, typed[2]);
-        form.press(u"Favorite"_s);
-    };
-
+    const Contents given = {u"Seeds"_s, u"Plain"_s, {}, u"favorite"_s},
+                   typed = {u"Seeds in May"_s, u"List"_s, u"peas\n beans"_s, {}};
+    const auto open = [&] { return opened(u"../a note's identifier"_s, given); };
+    type(open(), typed).cancel();
     OpenDialog form = open();
-    type(form);
-    form.cancel();
-    form = open();
-    EXPECT_EQ(contents(form), typed);
+    EXPECT_EQ(contentsOf(form), typed);
     form.press(u"Cancel"_s);
 
-    form = open();
-    type(form);
+    form = type(open(), typed);
     form.press(u"Save"_s);
     form.cancel(); // while it is being saved
     form = open();
-    EXPECT_EQ(contents(form), typed);
+    EXPECT_EQ(contentsOf(form), typed);
     form.cancel();
     saving.at(0).accept();
     form = open();
-    EXPECT_EQ(contents(form), given);
+    EXPECT_EQ(contentsOf(form), given);
+    EXPECT_FALSE(offers(form));
+    form.cancel();
+}
+
+TEST_F(FormDraftTests, startBlankForANewRecordAndOfferWhatWasTypedBefore)
+{
+    const Contents blank = {{}, u"Plain"_s, {}, {}}, dentist = {u"Dentist"_s, u"Plain"_s, u"ask for Monday"_s, {}},
+                   flat = {u"Flat"_s, u"List"_s, {}, {}};
+    const auto open = [&] {
+        const OpenDialog form = opened({}, blank);
+        EXPECT_EQ(contentsOf(form), blank);
+        EXPECT_EQ(form.window().focusWidget()->accessibleName(), u"Title"_s);
+        return form;
+    };
+    EXPECT_FALSE(offers(type(open(), dentist)));
+    OpenDialog(u"Note"_s).cancel();
+    EXPECT_TRUE(offers(type(open(), flat)));
+    OpenDialog(u"Note"_s).cancel();
+
+    OpenDialog form = open();
+    form.press(u"Bring It Back"_s);
+    EXPECT_EQ(contentsOf(form), flat);
+    for (const Contents& kept : {dentist, flat, dentist}) {
+        form.press(u"Bring Back Another"_s);
+        EXPECT_EQ(contentsOf(form), kept);
+    }
+    form.press(u"Cancel"_s);
+    form = open();
+    form.press(u"Bring It Back"_s);
+    EXPECT_EQ(contentsOf(form), flat);
+    EXPECT_FALSE(offers(form));
+    form.press(u"Save"_s);
+    form.cancel(); // while it is being saved
+    form = open();
+    EXPECT_TRUE(offers(form));
+    saving.at(0).accept();
+    form.press(u"Bring It Back"_s);
+    EXPECT_EQ(contentsOf(form), blank);
+    EXPECT_FALSE(offers(form));
+    form.cancel();
+}
+
+TEST_F(FormDraftTests, neverCoverWhatIsNewer)
+{
+    const QString id = u"changed by a sync"_s;
+    const Contents before = {u"Seeds"_s, u"Plain"_s, u"peas"_s, {}},
+                   newer = {u"Seeds"_s, u"List"_s, u"peas, beans and kale"_s, u"favorite"_s};
+    type(opened(id, before), {u"Seeds in May"_s, u"Plain"_s, u"peas"_s, {}}).cancel();
+    OpenDialog form = opened(id, newer);
+    EXPECT_EQ(contentsOf(form), newer);
+    form.press(u"Bring It Back"_s);
+    const Contents both = {u"Seeds in May"_s, newer[1], newer[2], newer[3]};
+    EXPECT_EQ(contentsOf(form), both);
+    form.cancel();
+    form = opened(id, newer);
+    EXPECT_EQ(contentsOf(form), newer) << "the user may only have had a look";
+    EXPECT_TRUE(offers(form));
     form.cancel();
 }
 

@@ -86,13 +86,17 @@ TEST_F(UserRecordsDesktopTests, keepAHalfWrittenNoteWhateverEndsItsForm)
             return names.size() == 1 && Files::read(drafts.filePath(names[0]), 4096).contains(text);
         });
     };
+    const auto bringBack = [this] {
+        openDialogOf(u"cmd: new note"_s);
+        xdotool({u"key"_s, u"shift+Tab"_s, u"space"_s});
+    };
     start();
     openDialogOf(u"cmd: new note"_s);
     type(u"Seeds\t\tpeas"_s);
     pressToLeaveWindow(u"Escape"_s);
     press(u"Escape"_s);
     ASSERT_TRUE(givesWay());
-    openDialogOf(u"cmd: new note"_s);
+    bringBack();
     xdotool({u"key"_s, u"Tab"_s, u"Tab"_s, u"ctrl+End"_s});
     type(u", beans"_s);
     ASSERT_TRUE(isOnDisk("peas, beans"));
@@ -100,10 +104,10 @@ TEST_F(UserRecordsDesktopTests, keepAHalfWrittenNoteWhateverEndsItsForm)
     m_dravlin.waitForFinished();
 
     start();
-    openDialogOf(u"cmd: new note"_s);
+    bringBack();
     quit();
     start();
-    openDialogOf(u"cmd: new note"_s);
+    bringBack();
     confirmAndLeave();
     press(u"alt+space"_s);
     ASSERT_TRUE(opens());

@@ -83,7 +83,8 @@ void confirmDeleteQuicklink(LauncherContext& launcher, const Quicklink& quicklin
     const auto write =
         std::bind_front(&ProductivityStore::deleteQuicklink, launcher.services().productivityStore, quicklink.id);
     confirmProductivityDeletion(launcher, u"Delete Quicklink?"_s, quicklink.title,
-        RecordChange::deletion(quicklink.id, write, u"Quicklink deleted"_s, u"Quicklink could not be deleted."_s));
+        RecordChange::deletion(
+            {u"quicklink"_s, quicklink.id}, write, u"Quicklink deleted"_s, u"Quicklink could not be deleted."_s));
 }
 
 void confirmDeleteSnippet(LauncherContext& launcher, const Snippet& snippet)
@@ -91,7 +92,8 @@ void confirmDeleteSnippet(LauncherContext& launcher, const Snippet& snippet)
     const auto write =
         std::bind_front(&ProductivityStore::deleteSnippet, launcher.services().productivityStore, snippet.id);
     confirmProductivityDeletion(launcher, u"Delete Snippet?"_s, snippet.name,
-        RecordChange::deletion(snippet.id, write, u"Snippet deleted"_s, u"Snippet could not be deleted."_s));
+        RecordChange::deletion(
+            {u"snippet"_s, snippet.id}, write, u"Snippet deleted"_s, u"Snippet could not be deleted."_s));
 }
 
 CommandTable productivityCommands()

@@ -15,19 +15,22 @@ void NoteEditorController::edit(QWidget* owner, const std::optional<LocalNote>& 
     auto* const body = form->addTextWell(u"Body"_s, given.body);
     body->setFixedHeight(240);
     const auto* const favorite = form->addCheckBox(u"Favorite"_s, given.favorite);
-    form->keepDraft({u"note"_s, given.id});
 
-    const auto submit = [=](const Form::Reply& reply) {
+    const auto read = [=] {
         LocalNote typed = revised(note);
         typed.title = title->text().trimmed();
         typed.tags = commaList(tags->text());
         typed.body = body->text();
         typed.favorite = favorite->isChecked();
-
+        return typed;
+    };
+    const auto submit = [=, before = read()](const Form::Reply& reply) {
+        const LocalNote typed = read();
         const QString warning = u"Cannot Save Note"_s;
         if (typed.title.isEmpty())
             return reply.refuse(warning, u"A note title is required."_s);
-        save(typed, answerTo(reply, warning));
+        save(typed, before, answerTo(reply, warning));
     };
+    form->keepDraft({u"note"_s, given.id});
     form->present({{u"Save"_s, submit}, {u"Cancel"_s}});
 }

@@ -20,9 +20,8 @@ void ProductivityEditorController::editQuicklink(
     const auto* const hotkey =
         form->addField(u"Hotkey"_s, given.hotkey.value_or(QString()), desktopWords(u"Optional metadata, e.g. ⌘⇧G"_s));
     const auto* const favorite = form->addCheckBox(u"Favorite"_s, given.favorite);
-    form->keepDraft({u"quicklink"_s, given.id});
 
-    const auto submit = [=](const Form::Reply& reply) {
+    const auto read = [=] {
         Quicklink typed = revised(quicklink);
         typed.title = name->text().trimmed();
         typed.target = target->text().trimmed();
@@ -31,11 +30,15 @@ void ProductivityEditorController::editQuicklink(
         typed.tags = commaList(tags->text());
         typed.hotkey = optionalText(hotkey->text());
         typed.favorite = favorite->isChecked();
-
+        return typed;
+    };
+    const auto submit = [=, before = read()](const Form::Reply& reply) {
+        const Quicklink typed = read();
         if (typed.title.isEmpty() || typed.target.isEmpty())
             return reply.refuse(u"Cannot Save"_s, u"Quicklink name and target are required."_s);
-        save(typed, answerTo(reply, u"Cannot Save"_s));
+        save(typed, before, answerTo(reply, u"Cannot Save"_s));
     };
+    form->keepDraft({u"quicklink"_s, given.id});
     form->present({{u"Save"_s, submit}, {u"Cancel"_s}});
 }
 
@@ -57,9 +60,8 @@ void ProductivityEditorController::editSnippet(
     auto* const content = form->addTextWell(u"Content"_s, given.content, TextWell::Kind::code);
     content->setFixedHeight(150);
     const auto* const favorite = form->addCheckBox(u"Favorite"_s, given.favorite);
-    form->keepDraft({u"snippet"_s, given.id});
 
-    const auto submit = [=](const Form::Reply& reply) {
+    const auto read = [=] {
         Snippet typed = revised(snippet);
         typed.name = name->text().trimmed();
         typed.keyword = optionalText(keyword->text());
@@ -69,11 +71,15 @@ void ProductivityEditorController::editSnippet(
         typed.hotkey = optionalText(hotkey->text());
         typed.content = content->text();
         typed.favorite = favorite->isChecked();
-
+        return typed;
+    };
+    const auto submit = [=, before = read()](const Form::Reply& reply) {
+        const Snippet typed = read();
         const QString warning = u"Cannot Save"_s;
         if (typed.name.isEmpty() || typed.content.isEmpty())
             return reply.refuse(warning, u"Snippet name and content are required."_s);
-        save(typed, answerTo(reply, warning));
+        save(typed, before, answerTo(reply, warning));
     };
+    form->keepDraft({u"snippet"_s, given.id});
     form->present({{u"Save"_s, submit}, {u"Cancel"_s}});
 }

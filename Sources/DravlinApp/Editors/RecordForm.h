@@ -7,8 +7,9 @@
 
 // What the forms of notes, quicklinks and snippets have in common.
 
+// Also gets the record as the form showed it at first, so that it can tell what the user has changed.
 template <typename Record>
-using SaveRecord = std::function<void(const Record&, const SaveAnswer&)>;
+using SaveRecord = std::function<void(const Record& typed, const Record& before, const SaveAnswer&)>;
 
 namespace RecordForm {
 

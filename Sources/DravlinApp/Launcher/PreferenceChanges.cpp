@@ -3,6 +3,7 @@
 #include "Base/Reason.h"
 #include "Launcher/PreferenceWriter.h"
 #include "Launcher/Unavailable.h"
+#include "Json/ChangedFields.h"
 
 using namespace Qt::StringLiterals;
 
@@ -73,18 +74,6 @@ struct Apply {
     }
 };
 
-// The others stay as they are stored by then: a sync may have brought them.
-PreferenceWriter::Edit difference(const WorkspacePreferences& before, const WorkspacePreferences& after)
-{
-    return [before, after](WorkspacePreferences& stored) {
-        const auto takeOver = [&](const auto& field) {
-            if (before.*field.member != after.*field.member)
-                stored.*field.member = after.*field.member;
-        };
-        std::apply([&](const auto&... fields) { (takeOver(fields), ...); }, WorkspacePreferences::jsonFields());
-    };
-}
-
 void changePreferences(UnifiedLauncherModel& model, const WorkspacePreferences& preferences, const QString& success,
     const QString& failure, const std::function<bool(const QString&)>& failed)
 {
@@ -98,7 +87,8 @@ void changePreferences(UnifiedLauncherModel& model, const WorkspacePreferences& 
     if (!store)
         return fail(Unavailable::settings);
     const auto writer = model.services().preferenceWriter;
-    const auto change = writer->announce(difference(model.workspacePreferences(), preferences));
+    const auto change = writer->announce([before = model.workspacePreferences(), preferences](
+                                             auto& stored) { Json::takeChangedFields(stored, before, preferences); });
     model.setWorkspacePreferences(preferences);
     model.setStatusMessage(success);
 

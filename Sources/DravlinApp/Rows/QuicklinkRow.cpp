@@ -100,7 +100,7 @@ void RowKinds::perform(LauncherAction action, const QuicklinkMatch& match, Launc
         return editQuicklink(launcher, quicklink);
     case LauncherAction::toggleFavorite:
         quicklink.favorite = !quicklink.favorite;
-        return saveQuicklink(launcher.model(), quicklink);
+        return saveQuicklink(launcher.model(), quicklink, match.quicklink);
     case LauncherAction::remove:
         return confirmDeleteQuicklink(launcher, quicklink);
     default:

@@ -82,7 +82,7 @@ void RowKinds::perform(LauncherAction action, const SnippetMatch& match, Launche
         return editSnippet(launcher, snippet);
     case LauncherAction::toggleFavorite:
         snippet.favorite = !snippet.favorite;
-        return saveSnippet(launcher.model(), snippet);
+        return saveSnippet(launcher.model(), snippet, match.snippet);
     case LauncherAction::remove:
         return confirmDeleteSnippet(launcher, snippet);
     default:

@@ -88,8 +88,8 @@ void WorkflowEditorController::edit(const std::optional<WorkflowDefinitionV1>& w
 {
     const WorkflowDefinitionV1 edited = workflow ? *workflow : WorkflowForm::newWorkflow();
     m_editedID = edited.id;
-    const auto save = [this](const WorkflowDefinitionV1& changed, const Form::Reply& reply) {
-        apply([changed](WorkflowStore& store) { store.save(changed); },
+    const auto save = [this, edited](const WorkflowDefinitionV1& changed, const Form::Reply& reply) {
+        apply([changed, edited](WorkflowStore& store) { store.save(changed, edited); },
             u"The workflow could not be saved safely. Check its steps and limits."_s, reply);
     };
     WorkflowForm::Actions actions{.save = save, .remove = {}, .cancelled = [this] { beginRound(); }};

@@ -68,15 +68,17 @@ Form::Button saveButton(Form& form, const WorkflowDefinitionV1& before, const QS
     TextWell* const steps = form.addTextWell(u"Steps"_s, recipe, TextWell::Kind::code);
     if (before.name.isEmpty())
         steps->selectAll(); // what is typed or pasted replaces the sample
-    return {u"Save"_s, [=, id = before.id](const Form::Reply& reply) {
+    return {u"Save"_s, [=, shown = steps->text()](const Form::Reply& reply) {
                 if (name->text().trimmed().isEmpty())
                     return reply.refuse(WorkflowForm::refusalTitle, u"A workflow name is required."_s);
                 WorkflowDefinitionV1 workflow;
                 try {
-                    workflow = WorkflowRecipeCodec::parse(id, name->text().trimmed(), steps->text());
+                    workflow = WorkflowRecipeCodec::parse(before.id, name->text().trimmed(), steps->text());
                 } catch (const AnyError& error) {
                     return reply.refuse(WorkflowForm::refusalTitle, refusalText(error));
                 }
+                if (steps->text() == shown)
+                    workflow.steps = before.steps; // a recipe doesn't tell their identifiers
                 save(workflow, reply);
             }};
 }

@@ -95,9 +95,10 @@ void ProductivityStore::validateDocument(const ProductivityDocument& document)
     Records::validate(document.snippets, snippetRules, invalidSnippet);
 }
 
-Quicklink ProductivityStore::upsertQuicklink(Quicklink quicklink)
+Quicklink ProductivityStore::upsertQuicklink(Quicklink quicklink, const std::optional<Quicklink>& before)
 {
     change([&](ProductivityDocument& document) {
+        quicklink = Records::edited(Records::find(document.quicklinks, quicklink.id), quicklink, before);
         quicklink.updatedAt = currentDate();
         Records::upsert(document.quicklinks, quicklink);
         return true;
@@ -105,11 +106,13 @@ Quicklink ProductivityStore::upsertQuicklink(Quicklink quicklink)
     return quicklink;
 }
 
-Snippet ProductivityStore::upsertSnippet(Snippet snippet)
+Snippet ProductivityStore::upsertSnippet(Snippet snippet, const std::optional<Snippet>& before)
 {
     change([&](ProductivityDocument& document) {
+        const Snippet* const replaced = Records::find(document.snippets, snippet.id);
+        snippet = Records::edited(replaced, snippet, before);
         snippet.updatedAt = currentDate();
-        if (const Snippet* replaced = Records::find(document.snippets, snippet.id))
+        if (replaced)
             snippet.version = std::max<qint64>(snippet.version, versionAfter(replaced->version));
         Records::upsert(document.snippets, snippet);
         return true;

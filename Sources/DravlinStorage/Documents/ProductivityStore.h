@@ -40,8 +40,9 @@ public:
     static void validateDocument(const ProductivityDocument& document);
 
     // These answer with the record as it is stored: dated now, and a snippet with a version above the one it replaces.
-    Quicklink upsertQuicklink(Quicklink quicklink);
-    Snippet upsertSnippet(Snippet snippet);
+    // Where they are told what it was before the user's changes, they keep what others have changed since.
+    Quicklink upsertQuicklink(Quicklink quicklink, const std::optional<Quicklink>& before = std::nullopt);
+    Snippet upsertSnippet(Snippet snippet, const std::optional<Snippet>& before = std::nullopt);
 
     // False where there is none.
     bool deleteQuicklink(const QString& id);

@@ -3,6 +3,7 @@
 #include "Base/Date.h"
 #include "Base/Reason.h"
 #include "Text/BoundedText.h"
+#include "Json/ChangedFields.h"
 
 #include <QSet>
 #include <QStringList>
@@ -20,6 +21,18 @@ Record* find(QList<Record>& records, const QString& id)
 {
     const auto found = std::ranges::find(records, id, &Record::id);
     return found == records.end() ? nullptr : &*found;
+}
+
+// The record to store for one that somebody has edited, if it is known what it was before: only their changes count,
+// since others may have changed what is stored. Null where it was deleted meanwhile; then all that they see is kept.
+template <typename Record>
+Record edited(const Record* stored, const Record& record, const std::optional<Record>& before)
+{
+    if (!stored || !before)
+        return record;
+    Record merged = *stored;
+    Json::takeChangedFields(merged, *before, record);
+    return merged;
 }
 
 // In the place of the one with its identifier, else at the end. The document's rules tell whether there was room.

@@ -1,5 +1,6 @@
 #include "Documents/WorkflowStore.h"
 
+#include "Documents/Records.h"
 #include "Text/NaturalOrder.h"
 
 #include <QFileInfo>
@@ -75,13 +76,15 @@ bool WorkflowStore::takeNews()
     return m_workflows != before;
 }
 
-void WorkflowStore::save(const WorkflowDefinitionV1& workflow)
+void WorkflowStore::save(const WorkflowDefinitionV1& workflow, const std::optional<WorkflowDefinitionV1>& before)
 {
-    WorkflowDefinitionValidator::validateStructure(workflow);
     const std::lock_guard turn(m_fileMutex);
     readNews();
     Workflows changed = m_workflows;
-    changed.insert(workflow.id, workflow);
+    const auto replaced = changed.constFind(workflow.id);
+    const auto edited = Records::edited(replaced == changed.constEnd() ? nullptr : &*replaced, workflow, before);
+    WorkflowDefinitionValidator::validateStructure(edited);
+    changed.insert(edited.id, edited);
     if (changed.size() > maximumStoredWorkflows)
         throw Error(tooManyWorkflows);
     replace(changed);

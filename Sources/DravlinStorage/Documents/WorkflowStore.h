@@ -26,7 +26,9 @@ public:
     // Takes what others have written into the file since, and answers whether they have.
     bool takeNews();
 
-    void save(const WorkflowDefinitionV1& workflow); // in place of the one with its identifier
+    // In place of the one with its identifier. Where it is told what that was before the user's changes, it keeps what
+    // others have changed since.
+    void save(const WorkflowDefinitionV1& workflow, const std::optional<WorkflowDefinitionV1>& before = std::nullopt);
     void remove(const QString& id); // if it is there
 
 private:

@@ -38,11 +38,13 @@ void WorkspaceStore::validateDocument(const WorkspaceDocument& document)
     Records::validate(document.notes, rules, invalidNote);
 }
 
-LocalNote WorkspaceStore::upsertNote(LocalNote note)
+LocalNote WorkspaceStore::upsertNote(LocalNote note, const std::optional<LocalNote>& before)
 {
     change([&](WorkspaceDocument& document) {
+        const LocalNote* const replaced = Records::find(document.notes, note.id);
+        note = Records::edited(replaced, note, before);
         note.updatedAt = currentDate();
-        if (const LocalNote* replaced = Records::find(document.notes, note.id))
+        if (replaced)
             note.createdAt = replaced->createdAt;
         Records::upsert(document.notes, note);
         return true;

@@ -33,8 +33,9 @@ public:
 
     static void validateDocument(const WorkspaceDocument& document);
 
-    // Answers with the note as it is stored: dated now, and created when the one it replaces was.
-    LocalNote upsertNote(LocalNote note);
+    // Answers with the note as it is stored: dated now, and created when the one it replaces was. Where it is told what
+    // the note was before the user's changes, it keeps what others have changed since.
+    LocalNote upsertNote(LocalNote note, const std::optional<LocalNote>& before = std::nullopt);
 
     // False where there is none.
     bool deleteNote(const QString& id);

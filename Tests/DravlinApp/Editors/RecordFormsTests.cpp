@@ -186,6 +186,32 @@ TEST_F(RecordFormsTests, forgetWhatWasTypedAboutADeletedNote)
     EXPECT_TRUE(Drafts::kept({u"note"_s, u"Seeds"_s}).isEmpty());
 }
 
+TEST_F(RecordFormsTests, leaveAloneWhatASyncHasChangedMeanwhile)
+{
+    workspace.upsertNote(noteOf(u"Seeds"_s, u"10\u00A0kg of peas"_s)); // a field gives a common blank
+    performAction(LauncherAction::edit, rowFor(u"seeds"_s), launcher);
+    OpenDialog form(u"Edit Note"_s);
+    WorkspaceStore elsewhere(WorkspaceStorePaths::applicationSupport());
+    LocalNote newer = noteOf(u"Seeds"_s, u"peas and beans"_s);
+    newer.favorite = true;
+    elsewhere.upsertNote(newer);
+    form.fill(u"Title"_s, u"Seeds in May"_s);
+    form.press(u"Save"_s);
+    ASSERT_TRUE(launcher.says(u"Note saved"_s));
+    const LocalNote both = workspace.snapshot().notes.value(0);
+    EXPECT_EQ(both.title + u'/' + both.body, u"Seeds in May/peas and beans"_s);
+    EXPECT_TRUE(both.favorite);
+
+    performAction(LauncherAction::edit, rowFor(u"seeds"_s), launcher);
+    form = OpenDialog(u"Edit Note"_s);
+    elsewhere.deleteNote(u"Seeds"_s);
+    form.fill(u"Title"_s, u"Seeds in June"_s);
+    form.press(u"Save"_s);
+    ASSERT_TRUE(launcher.says(u"Note saved"_s));
+    const LocalNote whole = workspace.snapshot().notes.value(0);
+    EXPECT_EQ(whole.title + u'/' + whole.body, u"Seeds in June/peas and beans"_s);
+}
+
 TEST_F(RecordFormsTests, saveAtTheSecondTryWhatTheDiskRefusedAtTheFirst)
 {
     const OpenDialog form = filled(u"notes.add"_s, u"New Note"_s, {{u"Title"_s, u"Seeds"_s}});

@@ -76,6 +76,22 @@ TEST_F(RecordRowsTests, becomeFavoritesAndGoAfterAQuestion)
     }
 }
 
+TEST_F(RecordRowsTests, becomeFavoritesAsTheyAreStoredByThen)
+{
+    const auto quicklink = rowFor(u"link: seeds"_s), snippet = rowFor(u"snip: seeds"_s);
+    ProductivityStore elsewhere(ProductivityStorePaths::applicationSupport());
+    elsewhere.upsertQuicklink(quicklinkOf(u"Seeds"_s, u"https://beans.example"_s));
+    elsewhere.upsertSnippet(snippetOf(u"Seeds"_s, u"Dear all,"_s));
+    performAction(LauncherAction::toggleFavorite, quicklink, launcher);
+    ASSERT_TRUE(launcher.says(u"Quicklink saved"_s));
+    performAction(LauncherAction::toggleFavorite, snippet, launcher);
+    ASSERT_TRUE(launcher.says(u"Snippet saved"_s));
+    const ProductivityDocument stored = productivity.snapshot();
+    EXPECT_EQ(stored.quicklinks.value(0).target, u"https://beans.example"_s);
+    EXPECT_EQ(stored.snippets.value(0).content, u"Dear all,"_s);
+    EXPECT_TRUE(stored.quicklinks.value(0).favorite && stored.snippets.value(0).favorite);
+}
+
 TEST_F(RecordRowsTests, tellTheTruthAboutANoteThatHasVanished)
 {
     const UnifiedLauncherResult row = rowFor(u"note: seeds"_s);

@@ -65,12 +65,14 @@ TEST_F(WorkflowEditorTests, changesAndDeletesTheOneThatWasChosen)
     run(u"workflow.manage"_s); // only brings it to the front
     OpenDialog form = edit(u"b"_s);
     EXPECT_EQ(form.value(u"Steps"_s), u"wait: 2"_s);
+    save(u"b"_s, u"wait: 3"_s); // a sync may do that
     form.fill(u"Name"_s, u"c"_s);
     form.press(u"Save"_s);
     form.cancel(); // the change goes on, and the list waits for it
     EXPECT_EQ(OpenDialog(u"Workflows"_s).value(u"Workflow"_s), u"c — 1 step"_s) << "Return would run another";
 
     form = edit(u"c"_s);
+    EXPECT_EQ(form.value(u"Steps"_s), u"wait: 3"_s);
     EXPECT_EQ(store->workflow(u"b"_s)->name, u"c"_s);
     form.press(u"Delete"_s);
     OpenDialog(u"Delete Workflow?"_s).press(u"Cancel"_s);

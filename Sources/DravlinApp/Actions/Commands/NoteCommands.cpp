@@ -10,9 +10,9 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-void saveNote(UnifiedLauncherModel& model, const LocalNote& note, const SaveAnswer& answer)
+void saveNote(UnifiedLauncherModel& model, const LocalNote& note, const LocalNote& before, const SaveAnswer& answer)
 {
-    const auto write = std::bind_front(&WorkspaceStore::upsertNote, model.services().workspaceStore, note);
+    const auto write = std::bind_front(&WorkspaceStore::upsertNote, model.services().workspaceStore, note, before);
     RecordChange change = RecordChange::of(write, u"Note saved"_s, u"Note could not be saved."_s);
     change.place = {u"note: "_s, UnifiedLauncherResult{NoteMatch{note}}.id()};
     changeRecord(model, change, answer);

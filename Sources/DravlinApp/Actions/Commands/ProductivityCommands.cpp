@@ -11,15 +11,16 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-RecordChange saving(const LauncherServices& services, const Quicklink& quicklink)
+RecordChange saving(const LauncherServices& services, const Quicklink& quicklink, const Quicklink& before)
 {
-    const auto write = std::bind_front(&ProductivityStore::upsertQuicklink, services.productivityStore, quicklink);
+    const auto write =
+        std::bind_front(&ProductivityStore::upsertQuicklink, services.productivityStore, quicklink, before);
     return RecordChange::of(write, u"Quicklink saved"_s, u"Quicklink could not be saved."_s);
 }
 
-RecordChange saving(const LauncherServices& services, const Snippet& snippet)
+RecordChange saving(const LauncherServices& services, const Snippet& snippet, const Snippet& before)
 {
-    const auto write = std::bind_front(&ProductivityStore::upsertSnippet, services.productivityStore, snippet);
+    const auto write = std::bind_front(&ProductivityStore::upsertSnippet, services.productivityStore, snippet, before);
     return RecordChange::of(write, u"Snippet saved"_s, u"Snippet could not be saved."_s);
 }
 
@@ -40,8 +41,9 @@ void edit(LauncherContext& launcher, auto openForm, const std::optional<Record>&
 {
     if (!launcher.services().productivityStore)
         return launcher.say(Unavailable::productivity);
-    const auto save = [&launcher, isNew = !record, scopePrefix](const Record& typed, const SaveAnswer& answer) {
-        RecordChange change = saving(launcher.services(), typed);
+    const auto save = [&launcher, isNew = !record, scopePrefix](
+                          const Record& typed, const Record& before, const SaveAnswer& answer) {
+        RecordChange change = saving(launcher.services(), typed, before);
         if (isNew && isListed(typed, launcher))
             change.place = {scopePrefix + nameOf(typed), UnifiedLauncherResult{Match{typed}}.id()};
         changeRecord(launcher.model(), change, answer);
@@ -68,14 +70,14 @@ void editSnippet(LauncherContext& launcher, const std::optional<Snippet>& snippe
     edit<SnippetMatch>(launcher, ProductivityEditorController::editSnippet, snippet, u"snip: "_s);
 }
 
-void saveQuicklink(UnifiedLauncherModel& model, const Quicklink& quicklink)
+void saveQuicklink(UnifiedLauncherModel& model, const Quicklink& quicklink, const Quicklink& before)
 {
-    changeRecord(model, saving(model.services(), quicklink));
+    changeRecord(model, saving(model.services(), quicklink, before));
 }
 
-void saveSnippet(UnifiedLauncherModel& model, const Snippet& snippet)
+void saveSnippet(UnifiedLauncherModel& model, const Snippet& snippet, const Snippet& before)
 {
-    changeRecord(model, saving(model.services(), snippet));
+    changeRecord(model, saving(model.services(), snippet, before));
 }
 
 void confirmDeleteQuicklink(LauncherContext& launcher, const Quicklink& quicklink)

@@ -7,7 +7,7 @@ void editQuicklink(LauncherContext& launcher, const std::optional<Quicklink>& qu
 void editSnippet(LauncherContext& launcher, const std::optional<Snippet>& snippet);
 
 // For records of rows, whose store is there. They tell in the status line how it went.
-void saveQuicklink(UnifiedLauncherModel& model, const Quicklink& quicklink);
-void saveSnippet(UnifiedLauncherModel& model, const Snippet& snippet);
+void saveQuicklink(UnifiedLauncherModel& model, const Quicklink& quicklink, const Quicklink& before);
+void saveSnippet(UnifiedLauncherModel& model, const Snippet& snippet, const Snippet& before);
 void confirmDeleteQuicklink(LauncherContext& launcher, const Quicklink& quicklink);
 void confirmDeleteSnippet(LauncherContext& launcher, const Snippet& snippet);

@@ -122,12 +122,12 @@ void Drafts::keep(const Draft& draft)
     constexpr qsizetype most = 20; // of those that nobody comes back for
     QList<Draft>& drafts = desk().draftsOf(draft.record);
     const auto former = std::ranges::find(drafts, draft.id, &Draft::id);
-    if (former == drafts.end())
-        drafts.append(draft);
-    else if (*former == draft)
-        return;
-    else
-        *former = draft;
+    if (former != drafts.end()) {
+        if (*former == draft)
+            return;
+        drafts.erase(former);
+    }
+    drafts.append(draft);
     desk().put(draft);
     if (drafts.size() > most)
         desk().remove(drafts.takeFirst());

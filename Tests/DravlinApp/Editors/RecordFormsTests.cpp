@@ -188,18 +188,21 @@ TEST_F(RecordFormsTests, forgetWhatWasTypedAboutADeletedNote)
 
 TEST_F(RecordFormsTests, leaveAloneWhatASyncHasChangedMeanwhile)
 {
-    workspace.upsertNote(noteOf(u"Seeds"_s, u"10\u00A0kg of peas"_s)); // a field gives a common blank
+    LocalNote older = noteOf(u"Seeds"_s, u"peas"_s), newer = noteOf(u"Seeds"_s, u"peas and beans"_s);
+    older.tags = {u" Garden"_s}; // an import may do that, and the form trims it
+    newer.tags = {u"May"_s};
+    newer.favorite = true;
+    workspace.upsertNote(older);
     performAction(LauncherAction::edit, rowFor(u"seeds"_s), launcher);
     OpenDialog form(u"Edit Note"_s);
     WorkspaceStore elsewhere(WorkspaceStorePaths::applicationSupport());
-    LocalNote newer = noteOf(u"Seeds"_s, u"peas and beans"_s);
-    newer.favorite = true;
     elsewhere.upsertNote(newer);
     form.fill(u"Title"_s, u"Seeds in May"_s);
     form.press(u"Save"_s);
     ASSERT_TRUE(launcher.says(u"Note saved"_s));
     const LocalNote both = workspace.snapshot().notes.value(0);
     EXPECT_EQ(both.title + u'/' + both.body, u"Seeds in May/peas and beans"_s);
+    EXPECT_EQ(both.tags, newer.tags);
     EXPECT_TRUE(both.favorite);
 
     performAction(LauncherAction::edit, rowFor(u"seeds"_s), launcher);

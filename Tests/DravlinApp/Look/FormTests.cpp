@@ -176,6 +176,11 @@ TEST_F(FormDraftTests, startBlankForANewRecordAndOfferWhatWasTypedBefore)
         form.press(u"Bring Back Another"_s);
         EXPECT_EQ(contentsOf(form), kept);
     }
+    form.fill(u"Body"_s, u"ask for Tuesday"_s);
+    form.cancel();
+    form = open();
+    form.press(u"Bring It Back"_s);
+    EXPECT_EQ(form.value(u"Body"_s), u"ask for Tuesday"_s) << "it was typed last";
     form.press(u"Cancel"_s);
     form = open();
     form.press(u"Bring It Back"_s);

@@ -5,6 +5,7 @@
 #include "Documents/ProductivityStore.h"
 #include "Documents/WorkspaceStore.h"
 #include "Editors/ArchiveUI.h"
+#include "Launcher/PreferenceChanges.h"
 #include "Launcher/Unavailable.h"
 
 using namespace Qt::StringLiterals;
@@ -66,7 +67,7 @@ void replaceUserData(const ArchiveTransfer& transfer, const QString& path)
     };
     const auto tell = [transfer](const DravlinUserDataImportPreview& restored) {
         UnifiedLauncherModel& model = transfer.model;
-        model.setWorkspacePreferences(model.services().workspaceStore->snapshot().preferences);
+        followStoredPreferences(model);
         model.refresh();
         transfer.say(u"Imported %1 notes, %2 Quicklinks, %3 Snippets, and %4 layouts"_s.arg(restored.noteCount)
                          .arg(restored.quicklinkCount)

@@ -87,8 +87,9 @@ void changePreferences(UnifiedLauncherModel& model, const WorkspacePreferences& 
     if (!store)
         return fail(Unavailable::settings);
     const auto writer = model.services().preferenceWriter;
-    const auto change = writer->announce([before = model.workspacePreferences(), preferences](
-                                             auto& stored) { Json::takeChangedFields(stored, before, preferences); });
+    const auto edit = [before = model.workspacePreferences(), preferences](
+                          WorkspacePreferences& stored) { Json::takeChangedFields(stored, before, preferences); };
+    const auto change = writer->announce(edit);
     model.setWorkspacePreferences(preferences);
     model.setStatusMessage(success);
 

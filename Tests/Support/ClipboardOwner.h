@@ -13,7 +13,9 @@ public:
     enum class Manner {
         honest,
         busy, // misses the first question
-        silent, // names its formats and then hangs
+        slow, // makes others wait for the contents
+        frozen, // doesn't even name its formats
+        silent, // names them and then hangs
         endless, // sends piece after piece
         dying // ends when it is asked for contents
     };
@@ -48,7 +50,7 @@ private:
 
     void answer(const xcb_selection_request_event_t& request)
     {
-        if (m_manner == Manner::busy && !std::exchange(m_hasMissedOne, true))
+        if (m_manner == Manner::frozen || (m_manner == Manner::busy && !std::exchange(m_hasMissedOne, true)))
             return;
         const QByteArray target = m_connection->atomNames({request.target}).value(0);
         if (target == "TARGETS") {
@@ -56,7 +58,9 @@ private:
             for (auto format = m_formats.begin(); format != m_formats.end(); ++format)
                 atoms.append(m_connection->atom(format.key()));
             send(request, XCB_ATOM_ATOM, 32, atoms.size(), atoms.constData());
-        } else if (m_manner == Manner::honest || m_manner == Manner::busy) {
+        } else if (m_manner == Manner::honest || m_manner == Manner::busy || m_manner == Manner::slow) {
+            if (m_manner == Manner::slow)
+                std::this_thread::sleep_for(std::chrono::milliseconds(400));
             const QByteArray data = m_formats[target];
             send(request, request.target, 8, data.size(), data.constData());
         } else if (m_manner == Manner::endless) {

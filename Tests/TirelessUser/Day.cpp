@@ -1,6 +1,7 @@
 #include "Day.h"
 
 #include "DravlinApp/Viewer.h"
+#include "FormerDays.h"
 #include "InstalledExtensions.h"
 #include "LocalModel.h"
 #include "Rules.h"
@@ -14,16 +15,6 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-
-QStringList filledProjects(Dice dice)
-{
-    QStringList names;
-    for (int count = 0; count < 20; ++count) {
-        names.append(dice.word());
-        writeFile(u"%1/Projects/%2.txt"_s.arg(QDir::homePath(), names.last()), "text");
-    }
-    return names;
-}
 
 void take(const Plan& plan, int number, Person& person)
 {
@@ -50,9 +41,8 @@ Day live(const Plan& plan, const QString& dravlin, const QString& picture)
     const Viewer viewer;
     const LocalModel model;
     installExtensions();
-    const QStringList files = filledProjects(Dice(plan.seed));
-
-    Person person(dravlin, files);
+    Person person(dravlin, bringFormerDays(Dice(plan.seed)));
+    person.expected = storedBelongings();
     Day day{{}, {plan.seed, {}}, {}};
     try {
         person.startDravlin();
@@ -80,7 +70,7 @@ void shorten(Plan plan, const std::function<bool(const Plan&)>& stillFails)
                 return;
             Plan shorter = plan;
             shorter.steps.remove(std::max<qsizetype>(start, 0), size + std::min<qsizetype>(start, 0));
-            if (stillFails(shorter))
+            if (stillFails(shorter) || stillFails(shorter)) // many a fault needs some luck
                 plan = shorter;
         }
     }

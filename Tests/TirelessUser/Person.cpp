@@ -58,7 +58,7 @@ void Person::press(const QString& chord)
     for (const QString& name : chord.split(u'+'))
         keys.append(keyCalled(name));
     m_hands.press(keys);
-    wait(0);
+    wait(dice.pick(std::array{30, 60, 100})); // a hand has to lift a finger first
 }
 
 void Person::type(const QString& text)
@@ -84,11 +84,11 @@ void Person::click(const SeenControl& control)
     m_hands.click(control.place.center());
 }
 
-void Person::turnWheel(int clicks)
+void Person::turnWheel(const SeenControl& over, int clicks)
 {
     note(u"turns the wheel by %1"_s.arg(clicks));
     for (int click = 0; click < std::abs(clicks); ++click)
-        m_hands.click(QCursor::pos(), clicks > 0 ? DesktopUser::wheelDown : DesktopUser::wheelUp);
+        m_hands.click(over.place.center(), clicks > 0 ? DesktopUser::wheelDown : DesktopUser::wheelUp);
 }
 
 void Person::wait(int milliseconds) { QTest::qWait(milliseconds); }
@@ -122,9 +122,9 @@ void Person::copy(const QMap<QByteArray, QByteArray>& formats, ClipboardOwner::M
 void Person::copyText(const QString& text)
 {
     note(u"copies the text “%1”"_s.arg(text));
-    copy({{"UTF8_STRING", text.toUtf8()}},
-        dice.oneIn(4) ? ClipboardOwner::Manner::busy : ClipboardOwner::Manner::honest);
-    expected.copies.append("text "_L1 + text);
+    using enum ClipboardOwner::Manner;
+    copy({{"UTF8_STRING", text.toUtf8()}}, dice.pick(std::array{honest, honest, honest, busy, slow}));
+    expected.rememberCopy("text "_L1 + text);
 }
 
 std::optional<SeenWindow> Person::glances() const { return seenIfInFront(look); }
@@ -155,6 +155,19 @@ SeenWindow Person::sees()
     if (!seen)
         throw Complaint{u"Dravlin’s window doesn’t answer"_s, whatIsSeen()};
     return *seen;
+}
+
+SeenWindow Person::reads()
+{
+    constexpr int patience = 10;
+    SeenWindow seen = sees();
+    for (int look = 0; look < patience; ++look) {
+        wait(150);
+        const SeenWindow before = std::exchange(seen, sees());
+        if (seen == before)
+            break;
+    }
+    return seen;
 }
 
 void Person::openLauncher()
@@ -203,6 +216,12 @@ void Person::startDravlinAgain()
     noteWhere();
     note(u"starts Dravlin once more"_s);
     outputOf(m_build.program, {});
+}
+
+void Person::closeCopyingProgram()
+{
+    note(u"closes the program from which they copied"_s);
+    m_copy.reset();
 }
 
 void Person::startDravlin()
@@ -274,6 +293,18 @@ QString Person::whereTheyAre() const
         return ApplicationWindows::title(*active);
     const auto window = windowInFront();
     return window ? window->title : QString();
+}
+
+void Person::putAway()
+{
+    constexpr int mostWindows = 5;
+    for (int window = 0; window < mostWindows; ++window) {
+        wait(300); // one may still come, or give the keyboard to the next
+        if (m_letter.isActiveWindow())
+            break;
+        press(u"escape"_s);
+    }
+    goToLetter();
 }
 
 void Person::noteWhere()

@@ -35,20 +35,24 @@ public:
     // At the speed of a hand, or faster; sometimes with a slip that they mend.
     void type(const QString& text);
     void click(const SeenControl& control);
-    void turnWheel(int clicks); // down, or up where negative
+    void turnWheel(const SeenControl& over, int clicks); // down, or up where negative
     void hesitate(); // half a second at most
     void wait(int milliseconds);
 
     // Another program's window, into which they write their letter.
     void goToLetter();
+    bool isAtLetter() const { return m_letter.isActiveWindow(); }
+    QPoint placeOfLetter() const { return m_letter.frameGeometry().center(); }
     void clickOn(const QWidget& window); // of another program
     // Copies something in another program. A text is the format "UTF8_STRING".
     void copy(
         const QMap<QByteArray, QByteArray>& formats, ClipboardOwner::Manner manner = ClipboardOwner::Manner::honest);
     void copyText(const QString& text); // and expects it in the history
+    void closeCopyingProgram();
 
     // Dravlin's window that has the keyboard. Complains where there is none.
     SeenWindow sees();
+    SeenWindow reads(); // the same once nothing moves any more
     std::optional<SeenWindow> glances() const; // nothing where there is none at the moment
     std::optional<SeenWindow> windowInFront() const; // the same without its controls, which takes less time
     QString whereTheyAre() const; // the title of the window in front, whichever program's
@@ -74,6 +78,8 @@ public:
     void finishForms();
     // Leaves the window in front. The keyboard has to go where they were before.
     void leave();
+    // Presses Escape until they are back at the letter, whatever has opened.
+    void putAway();
 
     void startDravlin();
     void startDravlinAgain(); // though it runs, as those do whose desktop keeps Alt+Space to itself

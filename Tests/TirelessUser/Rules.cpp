@@ -24,6 +24,8 @@ const struct {
     {"Nothing is pasted but what was picked", lettersOf},
     {"Nothing is opened but what was picked", &Belongings::opened},
     {"Each copy stands in the history once, as what it was", &Belongings::copies},
+    {"A mark stands only on what was marked", &Belongings::marks},
+    {"A setting changes only when it is picked", &Belongings::settings},
     {"A note holds just what was typed into its form", &Belongings::notes},
     {"A snippet holds just what was typed into its form", &Belongings::snippets},
     {"A quicklink holds just what was typed into its form", &Belongings::quicklinks},
@@ -50,13 +52,17 @@ void checkBelongings(const Person& person)
 
 void checkSecrets(const Person& person)
 {
-    for (QDirIterator files(QDir::homePath(), QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
-         files.hasNext();) {
-        QFile file(files.next());
-        const QByteArray contents = file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
-        for (const QString& secret : person.secrets) {
-            if (contents.contains(secret.toUtf8()))
-                throw Complaint{u"Nothing secret stands in any file"_s, file.fileName()};
+    // Whatever a program keeps by itself stands in hidden folders.
+    for (const QString& folder : QDir::home().entryList({u".*"_s}, QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot)) {
+        for (QDirIterator files(
+                 QDir::home().filePath(folder), QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
+             files.hasNext();) {
+            QFile file(files.next());
+            const QByteArray contents = file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
+            for (const QString& secret : person.secrets) {
+                if (contents.contains(secret.toUtf8()))
+                    throw Complaint{u"Nothing secret stands in any file"_s, file.fileName()};
+            }
         }
     }
 }

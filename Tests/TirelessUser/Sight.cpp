@@ -39,7 +39,7 @@ public:
         if (windows.isEmpty())
             return std::nullopt;
         SeenWindow seen = withoutControls(windows.first());
-        lookInto(windows.first(), seen.controls);
+        lookInto(windows.first(), placeOf(windows.first()), seen.controls);
         return seen;
     }
 
@@ -69,21 +69,26 @@ private:
         return found;
     }
 
-    void lookInto(const Element& element, QList<SeenControl>& controls)
+    void lookInto(const Element& element, const QRect& sight, QList<SeenControl>& controls)
     {
         for (const Element& child : m_elements.children(element)) {
             const quint32 state = m_elements.stateOf(child);
             if (!(state & AccessibleElements::showing))
                 continue;
-            SeenControl& control = controls.emplaceBack();
+            const QRect place = placeOf(child);
+            if (!place.intersects(sight)) // scrolled away
+                continue;
+            SeenControl control;
             control.role = roleOf(child);
             control.name = nameOf(child);
             if (control.isField())
                 control.text = textOf(child);
             control.isEditable = (state & editable) != 0;
             control.isCurrent = (state & AccessibleElements::focused) != 0;
-            control.place = placeOf(child);
-            lookInto(child, controls);
+            control.place = place;
+            if (sight.contains(place)) // a part could be covered
+                controls.append(control);
+            lookInto(child, place.intersected(sight), controls);
         }
     }
 

@@ -27,6 +27,7 @@ struct SeenControl {
     bool isCurrent = false; // has the keyboard, or is the row that Return takes
     QRect place = {}; // on the screen
 
+    bool operator==(const SeenControl&) const = default;
     bool isField() const { return role == field || role == secretField; }
 };
 
@@ -36,6 +37,7 @@ struct SeenWindow {
     bool isDialog = false; // a form or a question
     QList<SeenControl> controls = {};
 
+    bool operator==(const SeenWindow&) const = default;
     const SeenControl* currentField() const;
     const SeenControl* currentRow() const;
     const SeenControl* named(const QString& name) const;

@@ -16,6 +16,7 @@ struct Step {
 std::span<const Step> assistantSteps();
 std::span<const Step> copySteps();
 std::span<const Step> extensionSteps();
+std::span<const Step> rowSteps();
 std::span<const Step> searchSteps();
 std::span<const Step> windowSteps();
 

@@ -1,12 +1,67 @@
 #include "Steps.h"
 
+#include <QBuffer>
+#include <QImage>
+
 using namespace Qt::StringLiterals;
 
 namespace {
 
 using enum ClipboardOwner::Manner;
 
+// In a program that is well-behaved, or at least gives it in the end.
+void copy(Person& person, const QMap<QByteArray, QByteArray>& formats, const QString& line)
+{
+    person.note(u"copies “%1”"_s.arg(line));
+    person.copy(formats, person.dice.pick(std::array{honest, honest, honest, busy, slow}));
+    person.expected.rememberCopy(line);
+}
+
 void copyText(Person& person) { person.copyText(person.dice.word() + u' ' + person.dice.word()); }
+
+void copyTheSameAgain(Person& person)
+{
+    const QStringList texts = person.expected.copiedTexts();
+    if (!texts.isEmpty())
+        person.copyText(person.dice.pick(texts));
+}
+
+void copyFormattedText(Person& person)
+{
+    const QString text = person.dice.word() + u' ' + person.dice.word();
+    copy(person, {{"UTF8_STRING", text.toUtf8()}, {"text/html", "<b>" + text.toUtf8() + "</b>"}},
+        "formatted "_L1 + text);
+}
+
+void copyPicture(Person& person)
+{
+    QImage picture(20 + person.dice.below(200), 20 + person.dice.below(200), QImage::Format_RGB32);
+    picture.fill(person.dice.below(0xFFFFFF));
+    QBuffer file;
+    picture.save(&file, "PNG");
+    copy(person, {{"image/png", file.data()}}, u"image %1"_s.arg(file.size()));
+}
+
+void copyFile(Person& person)
+{
+    const QString address = u"file://%1/Projects/%2.txt"_s.arg(QDir::homePath(), person.dice.pick(person.files));
+    copy(person,
+        {{"text/uri-list", address.toUtf8() + "\r\n"}, {"x-special/gnome-copied-files", "copy\n" + address.toUtf8()}},
+        "file_url "_L1 + address);
+}
+
+void copyAddress(Person& person)
+{
+    const QString address = u"https://%1.example/"_s.arg(person.dice.word());
+    copy(
+        person, {{"text/uri-list", address.toUtf8() + "\r\n"}, {"UTF8_STRING", address.toUtf8()}}, "url "_L1 + address);
+}
+
+void copyColor(Person& person)
+{
+    const QString color = u"#%1"_s.arg(person.dice.below(0x1000000), 6, 16, QChar(u'0'));
+    copy(person, {{"UTF8_STRING", color.toUtf8()}}, "color "_L1 + color);
+}
 
 void copySecret(Person& person)
 {
@@ -20,14 +75,23 @@ void copySecret(Person& person)
 void copyFromAHangingProgram(Person& person)
 {
     person.note(u"copies in a program that then hangs or ends"_s);
-    person.copy({{"UTF8_STRING", "never"}}, person.dice.pick(std::array{silent, endless, dying}));
+    person.copy({{"UTF8_STRING", "never"}}, person.dice.pick(std::array{frozen, silent, endless, dying}));
     person.hesitate();
 }
 
+void closeCopyingProgram(Person& person) { person.closeCopyingProgram(); }
+
 constexpr Step steps[] = {
-    {"copies a text", 10, copyText},
+    {"copies a text", 8, copyText},
+    {"copies the same again", 2, copyTheSameAgain},
+    {"copies a formatted text", 2, copyFormattedText},
+    {"copies a picture", 1, copyPicture},
+    {"copies a file", 1, copyFile},
+    {"copies an address", 1, copyAddress},
+    {"copies a color", 1, copyColor},
     {"copies a secret", 2, copySecret},
     {"copies in a program that hangs", 1, copyFromAHangingProgram},
+    {"closes the program from which they copied", 1, closeCopyingProgram},
 };
 
 }

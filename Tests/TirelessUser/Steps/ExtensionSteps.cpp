@@ -16,7 +16,7 @@ void runScript(Person& person)
 {
     const QString word = person.dice.word();
     run(person, "greet "_L1 + word);
-    person.expected.copies.append("text Hello "_L1 + word);
+    person.expected.rememberCopy("text Hello "_L1 + word);
     person.hesitate();
     person.leave();
 }
@@ -31,7 +31,7 @@ void runJavaScript(Person& person)
         return row && row->name.startsWith(word + " measured"_L1);
     });
     person.press(u"enter"_s);
-    person.expected.copies.append("text Length of "_L1 + word);
+    person.expected.rememberCopy("text Length of "_L1 + word);
 }
 
 void runWhatFails(Person& person)

@@ -48,10 +48,14 @@ public:
 
     QVariant data(const QModelIndex& index, int role) const override
     {
+        if (!index.isValid()) // Ctrl+C asks for the current cell, and there may be none
+            return {};
         const Row& row = m_rows.at(index.row());
         switch (role) {
-        case Qt::DisplayRole:
-            return row.cells.value(index.column()).simplified(); // one line
+        case Qt::DisplayRole: {
+            const QString line = row.cells.value(index.column()).simplified();
+            return line.isEmpty() ? QVariant() : line; // else Ctrl+C would empty the clipboard
+        }
         case Qt::ToolTipRole:
             return row.cells.value(index.column());
         case isStressedRole:

@@ -23,7 +23,8 @@ public:
 
     QVariant data(const QModelIndex& index, int role) const override
     {
-        if (role != Qt::DisplayRole && role != Qt::AccessibleTextRole && role != Qt::AccessibleDescriptionRole)
+        if (!index.isValid()
+            || (role != Qt::DisplayRole && role != Qt::AccessibleTextRole && role != Qt::AccessibleDescriptionRole))
             return {};
         if (index.row() >= m_model.results().size()) {
             return role == Qt::AccessibleDescriptionRole

@@ -5,6 +5,7 @@
 #include "Support/Testing.h"
 
 #include <QApplication>
+#include <QClipboard>
 #include <QTest>
 #include <QWheelEvent>
 
@@ -56,6 +57,24 @@ TEST(PageTests, theDownKeyBeginsATableWithItsFirstRow)
     EXPECT_EQ(table.selectedRow(), std::nullopt);
     QTest::keyClick(&table, Qt::Key_Down);
     EXPECT_EQ(table.selectedRow(), 0);
+}
+
+TEST(PageTests, copyingFromATableWithoutATextKeepsTheClipboard)
+{
+    Table table(u"Contacts"_s, {{u"Name"_s, 1}, {u"Email"_s, 1}}, u"None yet."_s);
+    table.show();
+    const auto copied = [&table] {
+        QGuiApplication::clipboard()->setText(u"kept"_s);
+        QTest::keyClick(&table, Qt::Key_C, Qt::ControlModifier);
+        return QGuiApplication::clipboard()->text();
+    };
+    EXPECT_EQ(copied(), u"kept"_s) << "no rows";
+    table.setRows({{u"a"_s, {u"Ada"_s, {}}}});
+    EXPECT_EQ(copied(), u"kept"_s) << "none selected";
+    table.setCurrentIndex(table.model()->index(0, 1));
+    EXPECT_EQ(copied(), u"kept"_s) << "an empty cell";
+    table.selectRow(0);
+    EXPECT_EQ(copied(), u"Ada"_s);
 }
 
 // Else whoever scrolls the settings changes one of them.

@@ -93,8 +93,7 @@ void UnifiedLauncherModel::setSeen(bool isSeen)
 
 void UnifiedLauncherModel::endOccasion()
 {
-    m_heldSteps = 0;
-    m_heldAction = nullptr;
+    forgetHeldKeys();
     m_occasion.request_stop();
     m_occasion = {};
 }
@@ -166,8 +165,9 @@ void UnifiedLauncherModel::present(
     m_isLoading = false;
     m_isComplete = true;
     m_canLoadMore = false;
-    m_heldAction = nullptr;
+    forgetHeldKeys();
     m_results = results;
+    m_listsQuery = true;
     m_selection = {};
     m_selection.keepValid(m_results);
     Q_EMIT resultsChanged();
@@ -226,6 +226,8 @@ void UnifiedLauncherModel::awaitResults()
 
 void UnifiedLauncherModel::runHeldKeys()
 {
+    if (!m_listsQuery)
+        return;
     if (const int steps = std::exchange(m_heldSteps, 0); steps != 0) {
         m_selection.move(m_results, steps);
         Q_EMIT selectionChanged();
@@ -238,6 +240,12 @@ void UnifiedLauncherModel::runHeldKeys()
         act(UnifiedLauncherResult(*selected)); // a copy, since it may change the list
 }
 
+void UnifiedLauncherModel::forgetHeldKeys()
+{
+    m_heldSteps = 0;
+    m_heldAction = nullptr;
+}
+
 void UnifiedLauncherModel::setQuery(const QString& query)
 {
     if (!query.startsWith(m_query))
@@ -246,8 +254,8 @@ void UnifiedLauncherModel::setQuery(const QString& query)
     m_page = 0;
     m_answers.clear();
     m_isComplete = false;
-    m_heldSteps = 0;
-    m_heldAction = nullptr;
+    m_listsQuery = false;
+    forgetHeldKeys();
 }
 
 void UnifiedLauncherModel::stopSearch()
@@ -330,6 +338,7 @@ void UnifiedLauncherModel::publish()
     m_publishing.stop();
     ResultPage page = mergeResults(m_answers, m_search->limit);
     const auto formerResults = std::exchange(m_results, std::move(page.results));
+    m_listsQuery = true;
     const auto formerSelection = m_selection.resultID;
     m_selection.keepValid(m_results, m_isComplete ? formerResults : QList<UnifiedLauncherResult>());
 

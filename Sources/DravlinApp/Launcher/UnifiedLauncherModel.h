@@ -100,6 +100,7 @@ private:
     void publish();
     void awaitResults();
     void runHeldKeys();
+    void forgetHeldKeys();
 
     LauncherServices m_services;
     const std::vector<LauncherSource> m_sources;
@@ -126,6 +127,7 @@ private:
     QTimer m_patience; // of both with slow sources
 
     QList<UnifiedLauncherResult> m_results;
+    bool m_listsQuery = false; // else they still belong to the text before
     ResultSelection m_selection;
     bool m_isLoading = false;
     bool m_canLoadMore = false;

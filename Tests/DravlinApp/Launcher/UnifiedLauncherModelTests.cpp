@@ -323,3 +323,30 @@ TEST_F(UnifiedLauncherModelTests, keepsAKeyForTheRowOfASlowSource)
     other.withSelectedResult([&](const UnifiedLauncherResult&) { hasRun = true; });
     EXPECT_TRUE(QTest::qWaitFor([&] { return hasRun; }));
 }
+
+// The newest copy stands in the list until the first file is found, and may be a private one.
+TEST_F(UnifiedLauncherModelTests, runsNoRowOfTheTextBeforeHoweverLateTheKeyComes)
+{
+    static std::promise<void> disk;
+    static const auto isReady = disk.get_future().share();
+    const LauncherSource sources[] = {
+        [](const LauncherSearch& search, auto&) -> SourceQuery {
+            return [text = search.route.searchText](std::stop_token) {
+                if (!text.isEmpty())
+                    isReady.wait();
+                return SourceAnswer{{{CalculationResult{text, u"row"_s, {}}}}};
+            };
+        },
+    };
+    UnifiedLauncherModel other({}, sources);
+    other.resetForPresentation();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !other.isLoading(); }));
+    other.type(u"budget"_s);
+    QTest::qWait(400); // longer than a key waits for rows to come together
+    QString ran;
+    other.moveSelection(+1);
+    other.withSelectedResult([&](const UnifiedLauncherResult& result) { ran = result.id(); });
+    EXPECT_EQ(ran, QString());
+    disk.set_value();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return ran == "calculation:budget:row"_L1; }));
+}

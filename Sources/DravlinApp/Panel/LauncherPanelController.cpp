@@ -30,6 +30,10 @@ LauncherPanelController::LauncherPanelController(const LauncherServices& service
 
 void LauncherPanelController::show()
 {
+    if (QWidget* const dialog = m_panel.openDialog()) { // the panel would get no key
+        dialog->setAttribute(Qt::WA_ShowWithoutActivating, false);
+        return presentWindow(*dialog);
+    }
     m_former.note(m_panel);
     m_isComposing = false;
     const auto target = pasteTarget();
@@ -62,21 +66,17 @@ void LauncherPanelController::dismiss()
 
 void LauncherPanelController::toggle()
 {
-    if (QWidget* const dialog = m_panel.openDialog()) {
-        dialog->setAttribute(Qt::WA_ShowWithoutActivating, false);
-        presentWindow(*dialog);
-    } else if (m_panel.isInFront()) {
+    if (m_panel.isInFront() && !m_panel.openDialog())
         dismiss();
-    } else {
+    else
         show();
-    }
 }
 
 void LauncherPanelController::say(const QString& message)
 {
     if (!m_panel.isVisible())
         show();
-    m_model.setStatusMessage(message);
+    m_model.sendWord(message); // a form may have come in its place
 }
 
 void LauncherPanelController::prepareForDedicatedToolWindow()

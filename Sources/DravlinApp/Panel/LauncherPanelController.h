@@ -16,7 +16,7 @@ class LauncherPanelController final : public QObject, public LauncherContext {
 public:
     explicit LauncherPanelController(const LauncherServices& services);
 
-    void show(); // always anew, with an empty search field
+    void show(); // always anew, with an empty search field; or else the dialog that waits for the user
     void toggle(); // for the launcher's hot key
 
     UnifiedLauncherModel& model() override { return m_model; }

@@ -407,6 +407,13 @@ TEST_F(LauncherPanelDesktopTests, bringsAHalfFilledFormToTheFront)
     EXPECT_TRUE(isInFront(*form));
     EXPECT_TRUE(hasKeyboard(*form));
 
+    tool.present();
+    ASSERT_TRUE(hasKeyboard(tool));
+    tool.close();
+    m_launcher.show(); // as when Dravlin is started again
+    EXPECT_TRUE(isInFront(*form));
+    EXPECT_TRUE(hasKeyboard(*form));
+
     m_launcher.hide();
     ASSERT_TRUE(form->isVisible());
     EXPECT_EQ(title->text(), u"half"_s);

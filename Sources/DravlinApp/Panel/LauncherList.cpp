@@ -111,8 +111,11 @@ LauncherList::~LauncherList() = default;
 void LauncherList::showResults()
 {
     m_rows->follow();
+    const bool isOtherText = std::exchange(m_query, m_model.query()) != m_model.query();
     if (selectedIndex().row() != m_selectedRow) // a mark or a setting has moved it, maybe out of sight
         showSelection();
+    else if (isOtherText) // the wheel has, in the rows of the text before
+        scrollToSelection();
 }
 
 void LauncherList::paintEvent(QPaintEvent* event)
@@ -121,18 +124,22 @@ void LauncherList::paintEvent(QPaintEvent* event)
     loadPictures();
 }
 
-// Of the rows in sight and of some around them, so that scrolling finds them ready.
-void LauncherList::loadPictures()
+std::pair<int, int> LauncherList::rowsInSight() const
 {
-    constexpr int around = 4;
     const auto rowAt = [this](int y, int otherwise) {
         const QModelIndex row = indexAt({viewport()->width() / 2, y});
         return row.isValid() ? row.row() : otherwise;
     };
-    const int count = int(m_model.results().size());
-    const int first = std::max(rowAt(0, 0) - around, 0);
-    const int end = std::min(rowAt(viewport()->height() - 1, count) + 1 + around, count);
-    m_pictures.load(m_model.results().mid(first, end - first));
+    return {rowAt(0, 0), rowAt(viewport()->height() - 1, m_rows->rowCount() - 1)};
+}
+
+// Of the rows in sight and of some around them, so that scrolling finds them ready.
+void LauncherList::loadPictures()
+{
+    constexpr int around = 4;
+    const auto [first, last] = rowsInSight();
+    const int start = std::max(first - around, 0);
+    m_pictures.load(m_model.results().mid(start, last + 1 + around - start));
 }
 
 void LauncherList::run(const QModelIndex& index)
@@ -151,7 +158,11 @@ void LauncherList::contextMenuEvent(QContextMenuEvent* event)
         showMenu(m_model.results().at(index.row()), event->globalPos());
 }
 
-int LauncherList::rowsOnPage() const { return std::max(1, viewport()->height() / std::max(1, sizeHintForRow(0)) - 1); }
+int LauncherList::rowsOnPage() const
+{
+    const auto [first, last] = rowsInSight();
+    return std::max(1, last - first);
+}
 
 void LauncherList::showMenuOfSelectedRow()
 {
@@ -207,8 +218,13 @@ void LauncherList::showSelection()
     selectionModel()->setCurrentIndex(index, QItemSelectionModel::NoUpdate);
     if (!isVisible())
         return;
+    scrollToSelection();
+    speakSelection();
+}
 
-    const QRect row = visualRect(index);
+void LauncherList::scrollToSelection()
+{
+    const QRect row = visualRect(selectedIndex());
     QScrollBar& bar = *verticalScrollBar();
     const int wanted =
         std::clamp(bar.value() + row.center().y() - viewport()->height() / 2, bar.minimum(), bar.maximum());
@@ -216,7 +232,6 @@ void LauncherList::showSelection()
     m_scrolling.setStartValue(bar.value()); // which may scroll, where another scrolling was under way
     m_scrolling.setEndValue(wanted);
     m_scrolling.start();
-    speakSelection();
 }
 
 void LauncherList::speakSelection()

@@ -34,11 +34,13 @@ private:
     class Rows;
 
     void showResults();
+    std::pair<int, int> rowsInSight() const; // the first and the last, which may be cut off
     void loadPictures();
     void run(const QModelIndex& index);
     QMenu* showMenu(const UnifiedLauncherResult& result, const QPoint& place);
     QModelIndex selectedIndex() const;
     void showSelection();
+    void scrollToSelection();
     void showProgress();
     void turnSpinners();
 
@@ -46,7 +48,8 @@ private:
     const std::unique_ptr<Rows> m_rows;
     LauncherPictures m_pictures;
     LauncherRowDelegate m_delegate;
-    int m_selectedRow = -1; // as last shown
+    QString m_query; // whose results were last shown
+    int m_selectedRow = -1; // likewise
     QVariantAnimation m_scrolling;
     QTimer m_progressFrames; // while an action runs
 };

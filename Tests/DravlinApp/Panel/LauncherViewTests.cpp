@@ -274,6 +274,19 @@ TEST_F(LauncherViewTests, showsPicturesWhereverOneScrolls)
     }
 }
 
+TEST_F(LauncherViewTests, beginsAnotherTextAtItsSelectedRow)
+{
+    for (int number = 0; number < 20; ++number)
+        copyText(u"item %1"_s.arg(number), std::chrono::minutes(number));
+    open();
+    EXPECT_EQ(view.rowsOnPage(), list().viewport()->height() / list().visualRect(list().model()->index(0, 0)).height());
+    list().verticalScrollBar()->setValue(list().verticalScrollBar()->maximum()); // as the wheel does
+    ASSERT_FALSE(list().viewport()->rect().contains(row(0)));
+    type(u"item"_s);
+    EXPECT_EQ(model.selectedResultID(), model.results().first().id());
+    EXPECT_TRUE(QTest::qWaitFor([this] { return list().viewport()->rect().contains(row(0)); }));
+}
+
 // Else Return would act on a row that can't be seen.
 TEST_F(LauncherViewTests, followsASelectedRowThatMovesOutOfSight)
 {

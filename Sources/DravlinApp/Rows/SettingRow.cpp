@@ -3,6 +3,7 @@
 #include "Actions/CommandDispatch.h"
 #include "Desktop/DesktopWords.h"
 #include "Launcher/PreferenceChanges.h"
+#include "Look/Alert.h"
 
 using namespace Qt::StringLiterals;
 
@@ -19,13 +20,26 @@ constexpr std::pair<WorkspaceSettingStep, QLatin1StringView> commands[] = {
     {WorkspaceSettingStep::openAIProviders, "ai.configure-providers"_L1},
 };
 
+// Among everything else, a few letters of another word and Return find it. What is deleted unasked is gone for good.
+bool isMaybeAMistake(UnifiedLauncherModel& model, const WorkspaceSettingAction& action)
+{
+    return action == WorkspaceSettingAction(WorkspaceSettingStep::toggleDestructiveConfirmation)
+        && model.workspacePreferences().confirmDestructiveActions && model.scope() != LauncherQueryScope::settings;
+}
+
 void performWorkspaceSetting(LauncherContext& launcher, const WorkspaceSettingAction& action)
 {
     for (const auto& [step, command] : commands) {
         if (action == WorkspaceSettingAction(step))
             return performCommand(launcher, CommandID{command});
     }
-    applyWorkspaceSetting(launcher.model(), action);
+    const auto apply = [&model = launcher.model(), action] { applyWorkspaceSetting(model, action); };
+    if (!isMaybeAMistake(launcher.model(), action))
+        return apply();
+    Alert::open(&launcher.window(),
+        {.title = u"Disable Delete Confirmations?"_s,
+            .text = u"From then on, Dravlin deletes without asking."_s,
+            .buttons = {{u"Cancel"_s}, {u"Disable"_s, apply}}});
 }
 
 }

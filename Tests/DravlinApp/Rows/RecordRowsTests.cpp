@@ -92,6 +92,23 @@ TEST_F(RecordRowsTests, becomeFavoritesAsTheyAreStoredByThen)
     EXPECT_TRUE(stored.quicklinks.value(0).favorite && stored.snippets.value(0).favorite);
 }
 
+TEST_F(RecordRowsTests, goOnBeingAskedAboutAfterAMistake)
+{
+    const auto isAsked = [this] { return model.workspacePreferences().confirmDestructiveActions; };
+    const auto press = [this](
+                           const QString& typed) { performAction(LauncherAction::primary, rowFor(typed), launcher); };
+    for (const auto& [button, staysAsked] : {std::pair(u"Cancel"_s, true), std::pair(u"Disable"_s, false)}) {
+        press(u"disable"_s);
+        EXPECT_TRUE(isAsked());
+        OpenDialog(u"Disable Delete Confirmations?"_s).press(button);
+        EXPECT_EQ(isAsked(), staysAsked);
+    }
+    press(u"enable delete"_s);
+    EXPECT_TRUE(isAsked());
+    press(u"settings: disable"_s);
+    EXPECT_FALSE(isAsked());
+}
+
 TEST_F(RecordRowsTests, tellTheTruthAboutANoteThatHasVanished)
 {
     const UnifiedLauncherResult row = rowFor(u"note: seeds"_s);

@@ -1,3 +1,4 @@
+#include "DravlinApp/Viewer.h"
 #include "DravlinApp/Workflow/WorkflowTesting.h"
 #include "Panel/LauncherPanelController.h"
 
@@ -68,4 +69,41 @@ TEST_F(WorkflowRunTests, takeTurnsAndTakeTheirQuestionAlong)
     EXPECT_EQ(launcher.model().statusMessage(), u"Workflow cancellation requested."_s);
     EXPECT_TRUE(launcher.says(u"Workflow cancelled."_s));
     EXPECT_TRUE(QTest::qWaitFor([&] { return !question.isOpen(); }, 30'000));
+}
+
+TEST_F(WorkflowRunTests, uncoverWhatTheyHaveOpened)
+{
+    using enum TestLauncher::State;
+    const Viewer viewer;
+    const auto start = [this](const QString& id, const QString& recipe) {
+        save(id, recipe);
+        launcher.show();
+        launcher.model().type(id);
+        run("workflow.run."_L1 + id);
+    };
+    start(u"nothing"_s, u"wait: 0"_s);
+    ASSERT_TRUE(launcher.says(u"Workflow completed — 1 step"_s));
+    EXPECT_EQ(launcher.state, open);
+
+    start(u"web"_s, u"launch: viewer.desktop\nopen: https://docs.example"_s);
+    const OpenDialog question(u"Allow Workflow Action?"_s);
+    EXPECT_EQ(launcher.state, open) << "else the question would get no key";
+    question.press(u"Allow"_s);
+    ASSERT_TRUE(launcher.says(u"Workflow completed — 2 steps"_s));
+    EXPECT_EQ(launcher.state, hidden);
+
+    const auto goToProgram = [] { Q_EMIT qApp->applicationStateChanged(Qt::ApplicationInactive); };
+    start(u"window"_s, u"launch: viewer.desktop\nwait: 30000"_s);
+    EXPECT_TRUE(QTest::qWaitFor([&] {
+        goToProgram();
+        return launcher.state == hidden;
+    }));
+    run(u"workflow.cancel"_s);
+    EXPECT_TRUE(launcher.says(u"Workflow cancelled."_s));
+
+    start(u"late"_s, u"wait: 300\nlaunch: viewer.desktop"_s);
+    launcher.model().type(u"6*7"_s); // its user goes on there
+    ASSERT_TRUE(launcher.says(u"Workflow completed — 2 steps"_s));
+    goToProgram();
+    EXPECT_EQ(launcher.state, open);
 }

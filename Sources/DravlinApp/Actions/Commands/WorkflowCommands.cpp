@@ -7,6 +7,10 @@
 #include "Workflow/WorkflowEditorController.h"
 #include "Workflows/WorkflowLauncherCommands.h"
 
+#include <QGuiApplication>
+
+#include <atomic>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -29,10 +33,34 @@ QString endingText(const std::exception& error)
         : withReason(u"Workflow failed safely. No further steps were run."_s, error);
 }
 
+// Notes whether any step opens something.
+class OpeningSteps final : public WorkflowActionRunning {
+public:
+    explicit OpeningSteps(std::atomic<bool>& haveOpened) : m_haveOpened(haveOpened) { }
+
+    WorkflowActionResult run(const ValidatedWorkflowStep& step, std::stop_token stop) override
+    {
+        using enum WorkflowCapability;
+        if (step.action.capability == externalApplication || step.action.capability == files)
+            m_haveOpened = true; // its window may come before the step has ended
+        return m_runner.run(step, stop);
+    }
+
+private:
+    SystemWorkflowActionRunner m_runner;
+    std::atomic<bool>& m_haveOpened;
+};
+
 // The one workflow that may run at a time.
 class WorkflowRun : public QObject {
 public:
-    explicit WorkflowRun(LauncherContext& launcher) : m_launcher(launcher) { }
+    explicit WorkflowRun(LauncherContext& launcher) : m_launcher(launcher)
+    {
+        connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
+            if (m_cancellation && state != Qt::ApplicationActive)
+                uncover();
+        });
+    }
 
     bool start(const QString& workflowID)
     {
@@ -42,11 +70,13 @@ public:
         }
         m_launcher.model().setStatusMessage(u"Preparing workflow…"_s);
         m_cancellation.emplace();
+        m_started = m_launcher.model().occasion();
+        m_hasOpened = std::make_shared<std::atomic<bool>>(false);
         const auto work = [workflowID, store = m_launcher.services().workflowStore, cancellation = *m_cancellation,
-                              window = QPointer<QWidget>(&m_launcher.window()),
-                              started = m_launcher.model().occasion()](std::stop_token quitting) mutable {
+                              window = QPointer<QWidget>(&m_launcher.window()), started = m_started,
+                              hasOpened = m_hasOpened](std::stop_token quitting) mutable {
             const std::stop_callback passOn(quitting, [&] { cancellation.request_stop(); });
-            return run(store->workflow(workflowID), window, started, cancellation.get_token());
+            return run(store->workflow(workflowID), window, started, *hasOpened, cancellation.get_token());
         };
         m_task = Background::run(this, Background::Kind::longWait, work, std::bind_front(&WorkflowRun::report, this));
         return true;
@@ -61,12 +91,12 @@ public:
 
 private:
     static QString run(const std::optional<WorkflowDefinitionV1>& workflow, const QPointer<QWidget>& window,
-        const Occasion& started, std::stop_token stop)
+        const Occasion& started, std::atomic<bool>& hasOpened, std::stop_token stop)
     {
         if (!workflow)
             return u"Workflow no longer exists."_s;
         const ValidatedWorkflowPlan plan = WorkflowActionRegistry::firstParty().validate(*workflow);
-        SystemWorkflowActionRunner runner;
+        OpeningSteps runner(hasOpened);
         SystemWorkflowConfirmationProvider confirmation(workflow->name, window, started);
         const auto report = WorkflowExecutor(std::chrono::minutes(1)).execute(plan, runner, confirmation, stop);
         return u"Workflow completed — "_s + WorkflowLauncherCommands::stepCount(report.steps.size());
@@ -77,6 +107,7 @@ private:
         m_cancellation.reset();
         try {
             const QString ending = outcome.get();
+            uncover();
             m_launcher.model().refresh();
             m_launcher.model().leaveWord(ending);
         } catch (const std::exception& error) {
@@ -85,8 +116,18 @@ private:
         }
     }
 
+    // The launcher would lie over what the steps have opened. It hides once that has the keyboard, and not before the
+    // end otherwise: the next step's question gets its keys only while the launcher has them.
+    void uncover()
+    {
+        if (m_hasOpened && *m_hasOpened && !m_started.isOver())
+            m_launcher.hide();
+    }
+
     LauncherContext& m_launcher;
     std::optional<std::stop_source> m_cancellation; // of the run in progress
+    Occasion m_started;
+    std::shared_ptr<std::atomic<bool>> m_hasOpened;
     Background::Task m_task;
 };
 

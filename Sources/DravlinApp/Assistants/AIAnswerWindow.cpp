@@ -5,9 +5,11 @@
 #include "Look/Label.h"
 #include "Look/Page.h"
 #include "Look/TextWell.h"
+#include "Look/Windows.h"
 #include "Text/Words.h"
 
 #include <QBoxLayout>
+#include <QGuiApplication>
 
 using namespace Qt::StringLiterals;
 
@@ -42,6 +44,10 @@ AIAnswerWindow::AIAnswerWindow(const QString& question, const Surroundings& surr
     m_copy = addButton(u"Copy"_s, [this, copy] { answer(copy); });
     m_ask = addButton(u"Ask"_s, [this] { ask(); });
     addButton(u"Close"_s, {});
+    connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
+        if (state != Qt::ApplicationActive)
+            makeWay(*this);
+    });
     present(
         contentWidth, [this] { m_surroundings.closed(m_answer->text().isEmpty() ? m_question->text() : QString()); });
     ask();
@@ -73,18 +79,24 @@ void AIAnswerWindow::receive(std::future<AIProviderResponse> outcome)
         m_answer->setText(response.text);
         m_copy->setEnabled(true);
         m_status->say("Model: "_L1 + response.model);
-        m_surroundings.tell(u"AI response received"_s);
+        tellEnding(u"AI response received"_s);
     } catch (const std::exception& error) {
         const QString noProvider = u"No ready AI provider. Open AI Providers to configure one."_s;
         const QString failure = AIFailure::sentence(error,
             {{AIExecutionError::noReadyProvider, noProvider},
                 {AIExecutionError::invalidPrompt, AIFailure::questionTooLong}});
         m_status->say(failure);
-        m_surroundings.tell(failure);
+        tellEnding(failure);
         m_question->setReadOnly(false);
         m_question->setFocus();
         offer(*m_ask);
     }
+}
+
+void AIAnswerWindow::tellEnding(const QString& sentence)
+{
+    const bool isInSight = QGuiApplication::applicationState() == Qt::ApplicationActive;
+    (isInSight ? m_surroundings.tell : m_surroundings.send)(sentence);
 }
 
 void AIAnswerWindow::offer(QPushButton& button)

@@ -9,12 +9,14 @@ class StatusLine;
 class TextWell;
 
 // A question on its way, and then its answer. It shows at once that an answer is awaited, so none comes as a surprise.
-// After a failure the question can be changed and sent again; closing the window calls it off.
+// After a failure the question can be changed and sent again; closing the window calls it off. It makes way for other
+// programs, since it may have to wait for half a minute.
 class AIAnswerWindow final : public Dialog {
 public:
     struct Surroundings {
         std::shared_ptr<AIExecutionCoordinator> execution;
         std::function<void(const QString& sentence)> tell; // how it goes, also where the user may be instead
+        std::function<void(const QString& sentence)> send; // how it ended, to whoever works in another program
         std::function<void(const QString& answer)> copy;
         // The window belongs to no other, so this has to give the keyboard back to the one that it covered. The
         // question is empty if it was answered.
@@ -26,6 +28,7 @@ public:
 private:
     void ask();
     void receive(std::future<AIProviderResponse> response);
+    void tellEnding(const QString& sentence);
     void offer(QPushButton& button);
 
     const Surroundings m_surroundings;

@@ -118,9 +118,15 @@ void presentWindow(QWidget& window)
 void makeWay()
 {
     for (const QWidget* const window : QApplication::topLevelWidgets()) {
-        if (window->isVisible() && window->windowFlags().testFlag(Qt::WindowStaysOnTopHint))
-            window->windowHandle()->setFlag(Qt::WindowStaysOnTopHint, false); // the widget's own would hide it
+        if (window->isVisible())
+            makeWay(*window);
     }
+}
+
+void makeWay(const QWidget& window)
+{
+    if (window.windowFlags().testFlag(Qt::WindowStaysOnTopHint))
+        window.windowHandle()->setFlag(Qt::WindowStaysOnTopHint, false); // the widget's own would hide it
 }
 
 ApplicationWindow desktopWindow(const QWidget& window)

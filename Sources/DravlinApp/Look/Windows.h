@@ -16,6 +16,7 @@ void presentWindow(QWidget& window);
 
 // Lets other windows in front of those that stay on top, until these are brought to the front anew.
 void makeWay();
+void makeWay(const QWidget& window); // that one alone, which is to be seen
 
 ApplicationWindow desktopWindow(const QWidget& window);
 

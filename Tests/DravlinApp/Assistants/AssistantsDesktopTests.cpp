@@ -25,6 +25,31 @@ bool answers()
     return comesTrue([] { return !OpenDialog(u"AI Response"_s).value(u"Response"_s).isEmpty(); });
 }
 
+// Dravlin as the user starts it, with a question on its way.
+class AskingDravlin {
+public:
+    AskingDravlin()
+    {
+        const QString program = qEnvironmentVariable("DRAVLIN_PROGRAMS") + "/Dravlin"_L1;
+        m_process.start(program, {u"--at-login"_s}); // without the welcome, which would take the keyboard
+        EXPECT_TRUE(windowComes(u"Dravlin"_s));
+        outputOf(program, {}); // a second start shows the launcher
+        EXPECT_TRUE(comesTrue([] { return xdotool({u"getactivewindow"_s, u"getwindowname"_s}) == "Dravlin"; }));
+        type(u"ask: Why?"_s);
+        press(u"Return"_s);
+    }
+    ~AskingDravlin()
+    {
+        m_process.terminate();
+        EXPECT_TRUE(m_process.waitForFinished(10'000));
+        EXPECT_EQ(m_process.exitStatus(), QProcess::NormalExit);
+        EXPECT_EQ(m_process.exitCode(), 0);
+    }
+
+private:
+    QProcess m_process;
+};
+
 using AssistantsDesktopTests = AssistantTesting;
 
 }
@@ -127,35 +152,28 @@ TEST_F(AssistantsDesktopTests, copiesAnswers)
     EXPECT_EQ(clipboard(), "Answer 2");
 }
 
-// The last one, since the keyring stays locked.
-TEST_F(AssistantsDesktopTests, quitsWhileAServerOrTheKeyringKeepsItWaiting)
+TEST_F(AssistantsDesktopTests, anAwaitedAnswerMakesWayForAnotherProgramAndForTheEnd)
 {
-    const auto askAndQuit = [](const std::function<bool()>& isWaiting) {
-        const QString program = qEnvironmentVariable("DRAVLIN_PROGRAMS") + "/Dravlin"_L1;
-        QProcess dravlin;
-        dravlin.start(program, {u"--at-login"_s}); // without the welcome, which would take the keyboard
-        ASSERT_TRUE(windowComes(u"Dravlin"_s));
-        outputOf(program, {}); // a second start shows the launcher
-        ASSERT_TRUE(comesTrue([] { return xdotool({u"getactivewindow"_s, u"getwindowname"_s}) == "Dravlin"; }));
-        type(u"ask: Why?"_s);
-        press(u"Return"_s);
-        ASSERT_TRUE(isWaiting());
-        dravlin.terminate();
-        EXPECT_TRUE(dravlin.waitForFinished(10'000));
-        EXPECT_EQ(dravlin.exitStatus(), QProcess::NormalExit);
-        EXPECT_EQ(dravlin.exitCode(), 0);
-    };
-    const auto usersOwn = AIProviderCoordinator::applicationSupport();
-    usersOwn->upsert(localProvider(u"a"_s, server.address().text()), std::nullopt);
+    AIProviderCoordinator::applicationSupport()->upsert(localProvider(u"a"_s, server.address().text()), std::nullopt);
     isHoldingBack = true;
-    askAndQuit([&] { return isAsked(1); });
+    const AskingDravlin dravlin;
+    ASSERT_TRUE(isAsked(1));
+    QWidget program;
+    presentWindow(program);
+    EXPECT_TRUE(comesTrue([&] {
+        const auto fromTheTop = ApplicationWindows::all();
+        return !fromTheTop.isEmpty() && fromTheTop.first().id == program.winId();
+    }));
+}
 
-    usersOwn->upsert(remoteProvider(u"a"_s, u"https://localhost:1"_s), u"secret"_s);
+// The last one, since the keyring stays locked.
+TEST_F(AssistantsDesktopTests, quitsWhileTheKeyringKeepsItWaiting)
+{
+    AIProviderCoordinator::applicationSupport()->upsert(remoteProvider(u"a"_s, u"https://localhost:1"_s), u"secret"_s);
     allowSessionService("org.gnome.keyring.SystemPrompter");
     lockKeyring();
-    askAndQuit([] {
-        return comesTrue([] {
-            return !xdotool({u"search"_s, u"--onlyvisible"_s, u"--class"_s, u"prompter"_s}).isEmpty();
-        });
-    });
+    const AskingDravlin dravlin;
+    EXPECT_TRUE(comesTrue([] {
+        return !xdotool({u"search"_s, u"--onlyvisible"_s, u"--class"_s, u"prompter"_s}).isEmpty();
+    }));
 }

@@ -43,6 +43,7 @@ private:
         new AIAnswerWindow(question,
             {.execution = m_launcher.services().aiExecutionCoordinator,
                 .tell = std::bind_front(&UnifiedLauncherModel::setStatusMessage, &m_launcher.model()),
+                .send = std::bind_front(&UnifiedLauncherModel::sendWord, &m_launcher.model()),
                 .copy = copy,
                 .closed = closed});
     }

@@ -2,6 +2,7 @@
 
 #include "Assistants/AIFailure.h"
 #include "Look/Controls.h"
+#include "Look/FormerPlace.h"
 #include "Look/Label.h"
 #include "Look/Page.h"
 #include "Look/TextWell.h"
@@ -44,10 +45,7 @@ AIAnswerWindow::AIAnswerWindow(const QString& question, const Surroundings& surr
     m_copy = addButton(u"Copy"_s, [this, copy] { answer(copy); });
     m_ask = addButton(u"Ask"_s, [this] { ask(); });
     addButton(u"Close"_s, {});
-    connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
-        if (state != Qt::ApplicationActive)
-            makeWay(*this);
-    });
+    whenUserLeaves(*this, [this] { makeWay(*this); });
     present(
         contentWidth, [this] { m_surroundings.closed(m_answer->text().isEmpty() ? m_question->text() : QString()); });
     ask();

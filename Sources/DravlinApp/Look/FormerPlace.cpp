@@ -4,14 +4,18 @@
 #include "Look/Windows.h"
 
 #include <QApplication>
+#include <QDeadlineTimer>
 #include <QEvent>
+#include <QTimer>
 #include <QWindow>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 namespace {
 
 int arrivals = 0; // how often a window was brought to the front
+QDeadlineTimer arrival; // by then, the last of them has the keyboard
 
 bool isSeen(const QWidget* window) { return window && window->isVisible() && !window->isMinimized(); }
 
@@ -29,6 +33,19 @@ bool goesWith(const QWidget* inUse, const QWidget& window)
         inUse = dialog && dialog->outlastsOwner() ? nullptr : inUse->parentWidget();
     }
     return inUse != nullptr;
+}
+
+// What has come by then stays in front. Some window managers hear late that the other window has gone, and only then
+// choose who gets the keyboard. So it is given back again until they have heard.
+void giveBack(const QPointer<QWidget>& window, const ApplicationWindow& left, int arrivalsBefore,
+    std::chrono::milliseconds nextTime = 5ms)
+{
+    if (!isSeen(window) || arrivals != arrivalsBefore)
+        return;
+    const bool isLast = nextTime > 200ms || !ApplicationWindows::countsAsShown(left);
+    bringToFront(*window);
+    if (!isLast)
+        QTimer::singleShot(nextTime, window, [=, before = arrivals] { giveBack(window, left, before, 2 * nextTime); });
 }
 
 class KeyboardReturn : public QObject {
@@ -55,14 +72,13 @@ public:
         if (event->type() != QEvent::Hide || !hasKeyboard())
             return false;
         QWidget* const owner = m_window.parentWidget();
-        QWidget* const next = isSeen(owner) ? owner->window() : m_former.get();
-        // Later, since some window managers still choose one when this one ends. What has come by then stays in front.
-        const auto giveBack = [next, before = arrivals] {
-            if (isSeen(next) && arrivals == before)
-                bringToFront(*next);
-        };
-        if (next)
-            QMetaObject::invokeMethod(next, giveBack, Qt::QueuedConnection);
+        const QPointer<QWidget> next = isSeen(owner) ? owner->window() : m_former.get();
+        if (next) {
+            const auto giveNext = [=, left = desktopWindow(m_window), before = arrivals] {
+                giveBack(next, left, before);
+            };
+            QMetaObject::invokeMethod(next, giveNext, Qt::QueuedConnection);
+        }
         return false;
     }
 
@@ -75,6 +91,7 @@ private:
             if (before && now && now->window() == &m_window && before->isVisible())
                 comeFrom(before->window());
         });
+        whenUserLeaves(*this, [this] { m_former.clear(); }); // they come back from there
     }
 
     // Or a dialog of it does. By now Qt has no active window.
@@ -97,6 +114,7 @@ private:
 void bringToFront(QWidget& window)
 {
     ++arrivals;
+    arrival.setRemainingTime(1s);
     window.show();
     // Qt hears late that a window which was just hidden has lost the keyboard. One that comes back before that gets the
     // keys, but would count as inactive: it would have no text cursor, and the Menu key would do nothing.
@@ -114,6 +132,18 @@ void bringToFront(QWidget& window)
     } catch (const Error<DesktopError>& error) {
         qWarning("A window may stay in the background: %s", error.what());
     }
+}
+
+// Between two windows of ours, the window manager may give another program the keyboard.
+void whenUserLeaves(QObject& object, const std::function<void()>& act)
+{
+    const auto lookWhenSettled = [&object, act] {
+        QTimer::singleShot(arrival.remainingTime(), &object, [act] {
+            if (QGuiApplication::applicationState() != Qt::ApplicationActive)
+                act();
+        });
+    };
+    QObject::connect(qGuiApp, &QGuiApplication::applicationStateChanged, &object, lookWhenSettled);
 }
 
 void returnKeyboardFrom(QWidget& window) { KeyboardReturn::of(window).comeFrom(windowInUse()); }

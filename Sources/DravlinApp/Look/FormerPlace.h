@@ -7,6 +7,8 @@
 
 // Shows the window where it is, in front and with the keyboard. It comes from another workspace, too.
 void bringToFront(QWidget& window);
+// Each time that the user goes on in another program, for as long as the object lives.
+void whenUserLeaves(QObject& object, const std::function<void()>& act);
 
 // Where the user was before the launcher came: in another program, or in another window of ours. What they pick is
 // pasted there, and the keyboard goes back there.

@@ -222,6 +222,12 @@ bool ApplicationWindows::isOnScreen(const ApplicationWindow& window)
     return found([&](X11::Connection& connection) { return isViewable(window.id, connection); });
 }
 
+bool ApplicationWindows::countsAsShown(const ApplicationWindow& window)
+{
+    constexpr quint32 normal = 1; // neither withdrawn nor minimized
+    return found([&](X11::Connection& connection) { return connection.number(window.id, "WM_STATE") == normal; });
+}
+
 bool ApplicationWindows::isOpen(const ApplicationWindow& window)
 {
     return found([&](X11::Connection& connection) {

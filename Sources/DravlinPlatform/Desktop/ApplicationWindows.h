@@ -36,6 +36,8 @@ std::optional<ApplicationWindow> ofApplication(const QString& identifier);
 // As its frame shows it; empty when it has none.
 QString title(const ApplicationWindow& window);
 bool isOnScreen(const ApplicationWindow& window);
+// What the window manager makes of it, which hears a moment later that a window has left the screen.
+bool countsAsShown(const ApplicationWindow& window);
 // False also when its number has gone to a window of another program.
 bool isOpen(const ApplicationWindow& window);
 

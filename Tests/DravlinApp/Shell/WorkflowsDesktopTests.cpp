@@ -119,6 +119,21 @@ TEST_F(WorkflowsDesktopTests, giveWayWhenTheyAreCancelled)
     EXPECT_TRUE(comesTrue([] { return clipboardHolds("asleep"); })); // and Dravlin quits all the same
 }
 
+TEST_F(WorkflowsDesktopTests, uncoverAProgramAsSoonAsItHasTheKeyboard)
+{
+    const Viewer viewer;
+    const QString recipe = u"launch: viewer.desktop\ncopy: launched\nwait: 30000"_s;
+    WorkflowStore::applicationSupport()->save(WorkflowRecipeCodec::parse(u"view"_s, u"View"_s, recipe));
+    start();
+    press(u"alt+space"_s);
+    ASSERT_TRUE(opens());
+    type(u"workflow: view"_s);
+    press(u"Return"_s);
+    ASSERT_TRUE(comesTrue([] { return clipboardHolds("launched"); }));
+    xdotool({u"windowactivate"_s, u"--sync"_s, QString::number(m_field.winId())});
+    EXPECT_TRUE(givesWay());
+}
+
 TEST_F(WorkflowsDesktopTests, takeNoKeyFromWhoeverHasGoneOnInTheLauncher)
 {
     startWhatAsksLater();

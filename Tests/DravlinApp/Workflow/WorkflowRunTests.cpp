@@ -92,18 +92,8 @@ TEST_F(WorkflowRunTests, uncoverWhatTheyHaveOpened)
     ASSERT_TRUE(launcher.says(u"Workflow completed — 2 steps"_s));
     EXPECT_EQ(launcher.state, hidden);
 
-    const auto goToProgram = [] { Q_EMIT qApp->applicationStateChanged(Qt::ApplicationInactive); };
-    start(u"window"_s, u"launch: viewer.desktop\nwait: 30000"_s);
-    EXPECT_TRUE(QTest::qWaitFor([&] {
-        goToProgram();
-        return launcher.state == hidden;
-    }));
-    run(u"workflow.cancel"_s);
-    EXPECT_TRUE(launcher.says(u"Workflow cancelled."_s));
-
     start(u"late"_s, u"wait: 300\nlaunch: viewer.desktop"_s);
     launcher.model().type(u"6*7"_s); // its user goes on there
     ASSERT_TRUE(launcher.says(u"Workflow completed — 2 steps"_s));
-    goToProgram();
     EXPECT_EQ(launcher.state, open);
 }

@@ -2,12 +2,11 @@
 
 #include "Base/Reason.h"
 #include "Launcher/Unavailable.h"
+#include "Look/FormerPlace.h"
 #include "Workflow/SystemWorkflowActionRunner.h"
 #include "Workflow/SystemWorkflowConfirmationProvider.h"
 #include "Workflow/WorkflowEditorController.h"
 #include "Workflows/WorkflowLauncherCommands.h"
-
-#include <QGuiApplication>
 
 #include <atomic>
 
@@ -56,8 +55,8 @@ class WorkflowRun : public QObject {
 public:
     explicit WorkflowRun(LauncherContext& launcher) : m_launcher(launcher)
     {
-        connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
-            if (m_cancellation && state != Qt::ApplicationActive)
+        whenUserLeaves(*this, [this] {
+            if (m_cancellation)
                 uncover();
         });
     }

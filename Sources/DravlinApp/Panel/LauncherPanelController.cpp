@@ -23,6 +23,13 @@ LauncherPanelController::LauncherPanelController(const LauncherServices& service
         [this](const CommandID& command) { performCommand(*this, command); });
     connect(&view, &LauncherView::dismissRequested, this, &LauncherPanelController::dismiss);
 
+    whenUserLeaves(*this, [this] { // and comes back by a click
+        if (m_panel.isVisible() && ApplicationWindows::activeAtOnce()) {
+            m_former.note(m_panel);
+            identifyPreviousWindow();
+        }
+    });
+
     view.searchField().installEventFilter(this);
     m_panel.winId(); // makes the window, through which all of its keys come
     m_panel.windowHandle()->installEventFilter(this);

@@ -7,6 +7,7 @@
 #include "DravlinApp/Launcher/LauncherTesting.h"
 #include "DravlinApp/Viewer.h"
 #include "Look/Form.h"
+#include "Look/FormerPlace.h"
 #include "Look/Page.h"
 #include "Look/TextWell.h"
 #include "Look/Windows.h"
@@ -545,6 +546,38 @@ TEST_F(LauncherPanelDesktopTests, goesBackToAToolWindowAndPastesThere)
     tool.close();
     press(u"Escape"_s);
     EXPECT_TRUE(isActive(u"[]"_s));
+}
+
+TEST_F(LauncherPanelDesktopTests, goesBackToTheProgramThatTheUserCameFromLast)
+{
+    const ApplicationWindow editor = ApplicationWindows::active().value();
+    const auto visitEditorFrom = [&](const QWidget& window) {
+        ASSERT_TRUE(hasKeyboard(window));
+        QObject visit;
+        bool hasLeft = false;
+        whenUserLeaves(visit, [&] { hasLeft = true; });
+        ApplicationWindows::activate(editor);
+        ASSERT_TRUE(comesTrue([&] { return hasLeft; }));
+        ApplicationWindows::activate(desktopWindow(window)); // as a click does
+        ASSERT_TRUE(hasKeyboard(window));
+    };
+    Page settings({.title = u"Settings"_s, .size = {300, 200}});
+    Page updates({.title = u"Updates"_s, .size = {300, 200}});
+    settings.present();
+    ASSERT_TRUE(hasKeyboard(settings));
+    updates.present();
+    visitEditorFrom(updates);
+    press(u"Escape"_s);
+    EXPECT_TRUE(isActive(u"[]"_s));
+    QTest::qWait(300); // the settings would have come by now
+    EXPECT_TRUE(isActive(u"[]"_s));
+
+    settings.present();
+    ASSERT_TRUE(hasKeyboard(settings));
+    open();
+    visitEditorFrom(m_launcher.window());
+    xdotool({u"key"_s, u"6"_s, u"asterisk"_s, u"7"_s, u"Return"_s});
+    EXPECT_TRUE(isActive(u"[42]"_s));
 }
 
 TEST_F(LauncherPanelDesktopTests, fillsASnippetWithWhatIsSelectedInAToolWindow)

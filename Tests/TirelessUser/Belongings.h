@@ -30,7 +30,7 @@ template <typename Record>
 QString lineOf(const Record& record)
 {
     Json::Object fields = Json::write(record).template as<Json::Object>();
-    for (const char* field : {"id", "createdAt", "updatedAt", "version"})
+    for (const char* field : {"id", "createdAt", "updatedAt", "version", "schemaVersion"})
         fields.remove(QString::fromLatin1(field));
     return QString::fromUtf8(Json::text({fields}));
 }

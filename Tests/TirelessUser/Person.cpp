@@ -73,7 +73,10 @@ void Person::type(const QString& text)
             wait(pause);
             m_hands.press({Key::backspace});
         }
-        m_hands.type(text[index]);
+        if (text[index] == u'\n')
+            m_hands.press({Key::enter});
+        else
+            m_hands.type(text[index]);
         wait(pause);
     }
 }
@@ -81,7 +84,30 @@ void Person::type(const QString& text)
 void Person::click(const SeenControl& control)
 {
     note(u"clicks on “%1”"_s.arg(control.name));
-    m_hands.click(control.place.center());
+    clickAt(control.place.center());
+}
+
+void Person::click(const QString& name)
+{
+    std::optional<SeenControl> control;
+    expect(qPrintable(u"There is no “%1” to click on"_s.arg(name)), [&] {
+        const auto window = glances();
+        const SeenControl* const found = !window ? nullptr
+            : window->field(name)                ? window->field(name)
+                                                 : window->named(name);
+        if (found)
+            control = *found;
+        return control.has_value();
+    });
+    click(*control);
+}
+
+void Person::clickAt(QPoint place)
+{
+    constexpr int handsWay = 150; // from the keys to the mouse, and back
+    wait(handsWay);
+    m_hands.click(place);
+    wait(handsWay);
 }
 
 void Person::turnWheel(const SeenControl& over, int clicks)
@@ -97,24 +123,37 @@ void Person::hesitate() { wait(dice.pick(std::array{0, 0, 30, 100, 200, 500})); 
 
 void Person::goToLetter()
 {
-    if (m_letter.isActiveWindow())
+    if (isAtLetter())
         return;
     note(u"goes to the letter"_s);
     clickOn(m_letter);
 }
 
+bool Person::isAtLetter() const { return ApplicationWindows::isActive({.id = quint32(m_letter.winId())}); }
+
 void Person::clickOn(const QWidget& window)
 {
     constexpr QPoint besideDravlin{10, -10}; // whose windows come to the middle
-    m_hands.click(window.mapToGlobal(window.rect().bottomLeft() + besideDravlin));
+    clickAt(window.mapToGlobal(window.rect().bottomLeft() + besideDravlin));
     expect("Another program’s window doesn’t get the keyboard", [&] { return window.isActiveWindow(); });
     // For now: whoever is quicker with Alt+Space gets what they pick into the tool window where they were before.
     constexpr int untilDravlinNotices = 150;
     wait(untilDravlinNotices);
 }
 
+void Person::placeLetter(const QRect& place)
+{
+    note(u"moves the letter"_s);
+    m_letter.setGeometry(place);
+    expect("another program’s window can’t be moved", [&] { return placeOfLetter() == place; });
+}
+
 void Person::copy(const QMap<QByteArray, QByteArray>& formats, ClipboardOwner::Manner manner)
 {
+    constexpr int quickest = 500; // Dravlin looks four times a second at most
+    if (m_sinceCopy.isValid() && !m_sinceCopy.hasExpired(quickest))
+        wait(quickest - int(m_sinceCopy.elapsed()));
+    m_sinceCopy.start();
     m_copy.reset();
     m_copy = std::make_unique<ClipboardOwner>(formats, manner);
 }

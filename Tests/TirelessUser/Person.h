@@ -3,6 +3,7 @@
 #include "Belongings.h"
 #include "Desktop/ApplicationWindows.h"
 #include "Dice.h"
+#include "Records.h"
 #include "Sight.h"
 #include "Support/ClipboardOwner.h"
 #include "Support/DesktopUser.h"
@@ -29,21 +30,24 @@ public:
     Belongings expected;
     const QStringList files;
     QStringList secrets; // texts that no file of Dravlin's may hold
+    QList<Unfinished> unfinished; // what they have left with Escape, the latest last
 
     // Keys pressed together, such as "ctrl+shift+p".
     void press(const QString& chord);
     // At the speed of a hand, or faster; sometimes with a slip that they mend.
     void type(const QString& text);
     void click(const SeenControl& control);
+    void click(const QString& name); // of a field, a button or a row of the window in front
     void turnWheel(const SeenControl& over, int clicks); // down, or up where negative
     void hesitate(); // half a second at most
     void wait(int milliseconds);
 
     // Another program's window, into which they write their letter.
     void goToLetter();
-    bool isAtLetter() const { return m_letter.isActiveWindow(); }
-    QPoint placeOfLetter() const { return m_letter.frameGeometry().center(); }
+    bool isAtLetter() const;
     void clickOn(const QWidget& window); // of another program
+    void placeLetter(const QRect& place);
+    QRect placeOfLetter() const { return m_letter.geometry(); }
     // Copies something in another program. A text is the format "UTF8_STRING".
     void copy(
         const QMap<QByteArray, QByteArray>& formats, ClipboardOwner::Manner manner = ClipboardOwner::Manner::honest);
@@ -59,15 +63,19 @@ public:
     void waitForWindow(const QString& title);
     bool isOnScreen(const QString& title) const; // one of Dravlin's, in front or not
     // Waits until it is so, and complains where it doesn't come.
-    template <typename Condition>
-    void expect(const char* what, Condition condition)
+    void expect(const char* what, const std::function<bool()>& condition)
+    {
+        expect(what, condition, [this] { return whatIsSeen(); });
+    }
+    template <typename Details>
+    void expect(const char* what, const std::function<bool()>& condition, Details details)
     {
         constexpr qint64 patienceInMilliseconds = 10'000;
         QElapsedTimer time;
         time.start();
         while (!condition()) {
             if (time.hasExpired(patienceInMilliseconds))
-                throw Complaint{QString::fromUtf8(what), whatIsSeen()};
+                throw Complaint{QString::fromUtf8(what), details()};
             wait(5);
         }
     }
@@ -98,6 +106,7 @@ public:
 private:
     void closeDialogs();
     std::optional<SeenWindow> seenIfInFront(std::optional<SeenWindow> (*see)(qint64 processID)) const;
+    void clickAt(QPoint place);
     void noteWhere();
     QString whatIsSeen() const;
 
@@ -106,6 +115,7 @@ private:
     std::unique_ptr<RunningBuild> m_dravlin;
     std::unique_ptr<ClipboardOwner> m_copy;
     QPlainTextEdit m_letter;
+    QElapsedTimer m_sinceCopy;
     QStringList m_visited; // the titles of the windows where they pressed keys, the latest last
     QStringList m_diary;
 };

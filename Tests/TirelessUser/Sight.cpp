@@ -14,6 +14,7 @@ constexpr const char* component = "org.a11y.atspi.Component";
 constexpr const char* text = "org.a11y.atspi.Text";
 constexpr quint32 active = 1U << 1; // the state of the window that has the keyboard
 constexpr quint32 editable = 1U << 7;
+constexpr quint32 ticked = 1U << 4;
 
 const SeenControl* found(const QList<SeenControl>& controls, const auto& isWanted)
 {
@@ -83,6 +84,8 @@ private:
             control.name = nameOf(child);
             if (control.isField())
                 control.text = textOf(child);
+            else if (control.role == SeenControl::checkBox && (state & ticked))
+                control.text = QStringLiteral("yes");
             control.isEditable = (state & editable) != 0;
             control.isCurrent = (state & AccessibleElements::focused) != 0;
             control.place = place;
@@ -162,6 +165,12 @@ std::optional<SeenWindow> look(qint64 processID) { return seenBy(processID, &Loo
 std::optional<SeenWindow> windowInFront(qint64 processID) { return seenBy(processID, &Look::windowInFront); }
 
 QStringList titlesOnScreen(qint64 processID) { return seenBy(processID, &Look::titlesOnScreen); }
+const SeenControl* SeenWindow::field(const QString& name) const
+{
+    return found(controls, [&](const SeenControl& control) {
+        return control.name == name && (control.isField() || control.role == SeenControl::checkBox);
+    });
+}
 
 bool answers(qint64 processID)
 {

@@ -22,8 +22,8 @@ struct SeenControl {
 
     int role = 0; // as the accessibility bus numbers them, which knows many more
     QString name;
-    QString text = {}; // of a field
     bool isEditable = false;
+    QString text = {}; // of a field; "yes" of a box that is ticked
     bool isCurrent = false; // has the keyboard, or is the row that Return takes
     QRect place = {}; // on the screen
 
@@ -41,6 +41,7 @@ struct SeenWindow {
     const SeenControl* currentField() const;
     const SeenControl* currentRow() const;
     const SeenControl* named(const QString& name) const;
+    const SeenControl* field(const QString& name) const; // also a box to tick, and never its label
 };
 
 // Nothing where none of its windows has the keyboard, or where it doesn't answer.

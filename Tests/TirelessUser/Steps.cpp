@@ -7,8 +7,8 @@ const Step& drawStep(Dice& dice)
 {
     static const std::vector<Step> all = [] {
         std::vector<Step> steps;
-        for (const auto family :
-            {assistantSteps(), copySteps(), extensionSteps(), rowSteps(), searchSteps(), windowSteps()})
+        for (const auto family : {assistantSteps(), copySteps(), extensionSteps(), layoutSteps(), recordSteps(),
+                 rowSteps(), searchSteps(), windowSteps()})
             steps.insert(steps.end(), family.begin(), family.end());
         return steps;
     }();

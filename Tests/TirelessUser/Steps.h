@@ -17,6 +17,8 @@ std::span<const Step> assistantSteps();
 std::span<const Step> copySteps();
 std::span<const Step> extensionSteps();
 std::span<const Step> rowSteps();
+std::span<const Step> layoutSteps();
+std::span<const Step> recordSteps();
 std::span<const Step> searchSteps();
 std::span<const Step> windowSteps();
 

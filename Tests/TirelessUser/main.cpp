@@ -26,6 +26,31 @@ QString listed(const QList<int>& steps)
     return numbers.join(u',');
 }
 
+void tell(const Day& day)
+{
+    print(day.diary.join(u'\n') + u'\n' + day.complaint->what + u'\n' + day.complaint->details);
+    print(u"To see it again: --seed %1 --steps %2,\n"_s.arg(QString::number(day.lived.seed), listed(day.lived.steps)));
+}
+
+// Tells of the fewest steps that still lead to the same complaint.
+void explain(const Day& day, const std::function<Day(const Plan&)>& liveThrough)
+{
+    Day shortest = day;
+    const auto stillFails = [&](const Plan& plan) {
+        const Day again = liveThrough(plan);
+        print(u"%1: %2"_s.arg(listed(plan.steps), again.complaint ? again.complaint->what : u"content"_s));
+        const bool isSame = again.complaint && again.complaint->what == day.complaint->what;
+        if (isSame)
+            shortest = again;
+        return isSame;
+    };
+    print(u"The same steps again, and fewer of them:"_s);
+    if (!stillFails(day.lived) && !stillFails(day.lived))
+        return print(u"It came by chance."_s);
+    shorten(day.lived, stillFails);
+    tell(shortest);
+}
+
 }
 
 int main(int argumentCount, char** arguments)
@@ -45,6 +70,7 @@ int main(int argumentCount, char** arguments)
         {u"seed"_s, u"The first day's; each next day has the next one."_s, u"number"_s, u"1"_s},
         {u"minutes"_s, u"After so many, no other day begins."_s, u"number"_s, u"2"_s},
         {u"steps"_s, u"Of one day: how many, or only these, as in “3,17,18”."_s, u"numbers"_s, u"50"_s},
+        {u"survey"_s, u"Goes on after a fault, with the next day, and without looking for the fewest steps."_s},
         {u"dravlin"_s, u"Another build of the program."_s, u"path"_s, QStringLiteral(DRAVLIN_PROGRAM)},
         {u"picture"_s, u"Where the picture of a fault goes."_s, u"path"_s, QDir::current().filePath(u"fault.png"_s)},
     });
@@ -63,34 +89,19 @@ int main(int argumentCount, char** arguments)
         return plan;
     };
 
+    bool isContent = true;
     const QDeadlineTimer evening(options.value(u"minutes"_s).toInt() * 60'000);
     for (quint64 seed = options.value(u"seed"_s).toULongLong(); !evening.hasExpired(); ++seed) {
-        const Plan plan = planOf(seed);
         print(u"Seed %1"_s.arg(seed));
-        Day day = liveThrough(plan);
+        const Day day = liveThrough(planOf(seed));
         if (!day.complaint)
             continue;
-        const QString complaint = day.complaint->what;
-        const auto tell = [&] {
-            print(day.diary.join(u'\n') + u'\n' + complaint + u'\n' + day.complaint->details);
-            print(u"To see it again: --seed %1 --steps %2,\n"_s.arg(QString::number(seed), listed(day.lived.steps)));
-        };
-        tell();
-        const auto stillFails = [&](const Plan& shorter) {
-            const Day again = liveThrough(shorter);
-            print(u"%1: %2"_s.arg(listed(shorter.steps), again.complaint ? again.complaint->what : u"content"_s));
-            const bool isSame = again.complaint && again.complaint->what == complaint;
-            if (isSame)
-                day = again;
-            return isSame;
-        };
-        print(u"The same steps again, and fewer of them:"_s);
-        if (stillFails(day.lived) || stillFails(day.lived)) {
-            shorten(day.lived, stillFails);
-            tell();
-        } else {
-            print(u"It came by chance."_s);
-        }
-        return EXIT_FAILURE;
+        isContent = false;
+        tell(day);
+        if (options.isSet(u"survey"_s))
+            continue;
+        explain(day, liveThrough);
+        break;
     }
+    return isContent ? EXIT_SUCCESS : EXIT_FAILURE;
 }

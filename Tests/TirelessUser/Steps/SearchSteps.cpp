@@ -92,7 +92,7 @@ void moveTheLetter(Person& person)
     const bool isLeft = person.dice.oneIn(2);
     findAndTake(person, Kind::window, isLeft ? u"left half"_s : u"right half"_s);
     const int middle = QGuiApplication::primaryScreen()->geometry().center().x();
-    person.expect("the window isn’t moved", [&] { return (person.placeOfLetter().x() < middle) == isLeft; });
+    person.expect("the window isn’t moved", [&] { return (person.placeOfLetter().center().x() < middle) == isLeft; });
 }
 
 void changeTheme(Person& person)

@@ -1,0 +1,262 @@
+#include "OpenForm.h"
+
+#include <QRegularExpression>
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QString differences(const Texts& expected, const Texts& seen)
+{
+    QStringList lines;
+    for (auto text = expected.cbegin(); text != expected.cend(); ++text) {
+        if (*text != seen[text.key()])
+            lines.append(u"%1: expected “%2”, but there is “%3”"_s.arg(text.key(), *text, seen[text.key()]));
+    }
+    return lines.join(u'\n');
+}
+
+// With what somebody has typed in place of what they were given. The rest stays as it is by now.
+Texts changed(Texts present, const Texts& given, const Texts& typed)
+{
+    for (auto text = typed.cbegin(); text != typed.cend(); ++text) {
+        if (*text != given[text.key()])
+            present[text.key()] = *text;
+    }
+    return present;
+}
+
+}
+
+OpenForm::OpenForm(Person& person, const RecordKind& kind, const QString& record)
+    : m_person(person), m_kind(kind), m_record(record), m_given(kind.textsOf(record)), m_current(&kind.fields.front())
+{
+    m_person.waitForWindow(title());
+    takeUpWhatWasLeft();
+}
+
+QString OpenForm::title() const { return (m_record.isEmpty() ? "New "_L1 : "Edit "_L1) + m_kind.name; }
+
+Texts OpenForm::seen()
+{
+    const SeenWindow window = m_person.sees();
+    Texts texts = m_given;
+    for (const RecordField& field : m_kind.fields) {
+        if (const SeenControl* const control = window.field(field.name))
+            texts[field.name] = control->text;
+    }
+    return texts;
+}
+
+void OpenForm::takeUpWhatWasLeft()
+{
+    QList<Unfinished>& all = m_person.unfinished;
+    const auto isOfThis = [this](const Unfinished& left) { return left.kind == &m_kind && left.record == m_record; };
+    const auto latest = std::find_if(all.rbegin(), all.rend(), isOfThis);
+    if (latest == all.rend())
+        return;
+    const bool isNew = m_record.isEmpty();
+    const auto fitting = std::find_if(all.rbegin(), all.rend(),
+        [&](const Unfinished& left) { return isOfThis(left) && !isNew && left.given == m_given; });
+    if (fitting == all.rend()) {
+        if (!isNew && seen() != m_given)
+            throw Complaint{u"What was typed once hides what is newer"_s, differences(m_given, seen())};
+        if (m_person.dice.oneIn(2))
+            return; // they are here for something else
+    }
+
+    const auto left = fitting == all.rend() ? latest : fitting;
+    const Texts wanted = changed(m_given, left->given, left->typed);
+    bringBack(wanted);
+    m_texts = wanted;
+    all.erase(std::next(left).base());
+}
+
+void OpenForm::bringBack(const Texts& wanted)
+{
+    m_person.note(u"looks for what they had typed"_s);
+    constexpr int mostPresses = 20;
+    for (int press = 0; seen() != wanted; ++press) {
+        const SeenWindow window = m_person.sees();
+        const auto offer = std::ranges::find_if(window.controls, [](const SeenControl& control) {
+            return control.role == SeenControl::button && control.name.startsWith("Bring "_L1);
+        });
+        if (press == mostPresses || offer == window.controls.end())
+            throw Complaint{u"What was left with Escape can’t be had again"_s, differences(wanted, seen())};
+        m_person.click(*offer);
+        m_person.wait(200);
+    }
+    m_current = &m_kind.fields.front();
+}
+
+void OpenForm::work()
+{
+    for (int changes = 1 + m_person.dice.below(4); changes > 0; --changes) {
+        const RecordField& field = m_person.dice.pick(m_kind.fields);
+        if (field.need != RecordField::untouched)
+            change(field);
+        if (m_person.dice.oneIn(8))
+            lookSomethingUp();
+        if (m_person.dice.oneIn(8) && !m_record.isEmpty())
+            m_record = sync(m_person, {&m_kind, m_record});
+    }
+}
+
+void OpenForm::lookSomethingUp()
+{
+    m_person.goToLetter();
+    const QString words = m_person.dice.word();
+    m_person.type(words);
+    m_person.expected.letter += words;
+    m_person.press(u"alt+space"_s);
+    m_person.waitForWindow(title());
+}
+
+void OpenForm::goTo(const RecordField& field)
+{
+    if (&field == m_current)
+        return;
+    if (field.kind != RecordField::tick && m_person.dice.oneIn(4)) {
+        m_person.click(field.name);
+    } else {
+        for (; m_current < &field; ++m_current)
+            m_person.press(u"tab"_s);
+        for (; m_current > &field; --m_current)
+            m_person.press(u"shift+tab"_s);
+    }
+    m_current = &field;
+}
+
+void OpenForm::change(const RecordField& field)
+{
+    goTo(field);
+    QString& text = m_texts[field.name];
+    if (field.kind == RecordField::tick) {
+        m_person.press(u"space"_s);
+        text = text.isEmpty() ? u"yes"_s : QString();
+        return;
+    }
+
+    QString before = text;
+    if (!text.isEmpty() && (!isAcceptable(field) || m_person.dice.oneIn(4))) {
+        m_person.press(u"ctrl+a"_s);
+        text.clear();
+    } else if (!text.isEmpty() && field.isLong()) {
+        m_person.press(u"ctrl+end"_s);
+        write(field, u"\n"_s, before);
+        before = text;
+    } else if (!text.isEmpty()) {
+        m_person.press(u"end"_s);
+    }
+
+    constexpr QLatin1StringView separators[] = {" "_L1, ", "_L1, "/"_L1}; // by the kinds of short fields
+    const bool isFirst = text.isEmpty() || field.isLong();
+    const QString words = (isFirst ? field.beginning() : separators[field.kind]) + m_person.dice.word();
+    if (m_person.dice.oneIn(3))
+        paste(field, words, before);
+    else
+        write(field, words, before);
+    if (m_person.dice.oneIn(3))
+        takeBack(field);
+}
+
+void OpenForm::write(const RecordField& field, const QString& words, const QString& before)
+{
+    m_person.type(words);
+    QString& text = m_texts[field.name];
+    QList<Change>& changes = m_changes[field.name];
+    // What is typed in one go is one change, also after a pause.
+    if (changes.isEmpty() || changes.last().isPaste || text != before)
+        changes.append({before, text, false});
+    text += words;
+}
+
+void OpenForm::paste(const RecordField& field, const QString& words, const QString& before)
+{
+    m_person.copyText(words);
+    m_person.press(u"ctrl+v"_s);
+    // For now: what follows at once goes into this field, even behind Tab.
+    m_person.expect("a text isn’t pasted", [&] { return seen()[field.name].endsWith(words); });
+    QString& text = m_texts[field.name];
+    m_changes[field.name].append({before, text, true});
+    text += words;
+}
+
+// Whether it can be saved.
+bool OpenForm::isAcceptable(const RecordField& field) const
+{
+    const QRegularExpression begins(u'^' + field.beginning() + u"\\w"_s);
+    const QStringList lines = m_texts[field.name].split(u'\n', Qt::SkipEmptyParts);
+    return field.need != RecordField::required || (!lines.isEmpty() && lines.filter(begins).size() == lines.size());
+}
+
+void OpenForm::takeBack(const RecordField& field)
+{
+    QString& text = m_texts[field.name];
+    QList<Change>& changes = m_changes[field.name];
+    const Change last = changes.last();
+    m_person.press(u"ctrl+z"_s);
+    QString left;
+    const auto isRight = [&] {
+        left = seen()[field.name];
+        if (left == last.before)
+            return true;
+        // Of what was typed, any part may go.
+        return !last.isPaste && left != text && text.startsWith(left) && left.startsWith(last.stem);
+    };
+    m_person.expect("Ctrl+Z doesn’t take back the last change alone", isRight,
+        [&] { return u"“%1” stood there before “%2”, and now “%3” does."_s.arg(last.before, text, left); });
+    text = left;
+    if (left == last.before)
+        changes.removeLast();
+}
+
+void OpenForm::save()
+{
+    for (const RecordField& field : m_kind.fields) {
+        while (!isAcceptable(field))
+            change(field);
+    }
+    if (m_person.dice.oneIn(3))
+        m_person.click(u"Save"_s);
+    else
+        m_person.press(u"ctrl+enter"_s);
+    expectToClose();
+
+    const Texts saved = changed(m_kind.textsOf(m_record), m_given, m_texts);
+    remember(m_person, {&m_kind, m_record}, m_kind.lineOf(saved));
+}
+
+void OpenForm::cancel()
+{
+    m_person.click(u"Cancel"_s);
+    expectToClose();
+}
+
+void OpenForm::leave()
+{
+    m_person.press(u"escape"_s);
+    expectToClose();
+    keepUnfinished();
+}
+
+void OpenForm::pullThePlug()
+{
+    m_person.wait(2000); // what was typed in the last second may be lost
+    m_person.killDravlin();
+    m_person.startDravlin();
+    keepUnfinished();
+}
+
+void OpenForm::keepUnfinished()
+{
+    if (m_texts != m_given)
+        m_person.unfinished.append({&m_kind, m_record, m_given, m_texts});
+}
+
+void OpenForm::expectToClose()
+{
+    m_person.waitForWindow(m_kind.hasOwnWindow() ? u"Workflows"_s : u"Dravlin"_s); // and no refusal
+}

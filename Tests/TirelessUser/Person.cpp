@@ -158,11 +158,10 @@ void Person::copy(const QMap<QByteArray, QByteArray>& formats, ClipboardOwner::M
     m_copy = std::make_unique<ClipboardOwner>(formats, manner);
 }
 
-void Person::copyText(const QString& text)
+void Person::copyText(const QString& text, ClipboardOwner::Manner manner)
 {
     note(u"copies the text “%1”"_s.arg(text));
-    using enum ClipboardOwner::Manner;
-    copy({{"UTF8_STRING", text.toUtf8()}}, dice.pick(std::array{honest, honest, honest, busy, slow}));
+    copy({{"UTF8_STRING", text.toUtf8()}}, manner);
     expected.rememberCopy("text "_L1 + text);
 }
 

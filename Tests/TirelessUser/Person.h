@@ -51,7 +51,8 @@ public:
     // Copies something in another program. A text is the format "UTF8_STRING".
     void copy(
         const QMap<QByteArray, QByteArray>& formats, ClipboardOwner::Manner manner = ClipboardOwner::Manner::honest);
-    void copyText(const QString& text); // and expects it in the history
+    // And expects it in the history.
+    void copyText(const QString& text, ClipboardOwner::Manner manner = ClipboardOwner::Manner::honest);
     void closeCopyingProgram();
 
     // Dravlin's window that has the keyboard. Complains where there is none.

@@ -82,6 +82,6 @@ void awaitRow(Person& person, const QString& name)
     person.expect("the row that fits isn’t the selected one, or isn’t in sight", [&] {
         const SeenWindow launcher = person.sees();
         const SeenControl* const row = launcher.currentRow();
-        return row && row->name.startsWith(name);
+        return row && row->name.startsWith(name.trimmed());
     });
 }

@@ -9,21 +9,27 @@ namespace {
 
 using enum ClipboardOwner::Manner;
 
-// In a program that is well-behaved, or at least gives it in the end.
+// Of a program that is well-behaved, or at least gives what was copied in the end.
+ClipboardOwner::Manner drawManner(Dice& dice) { return dice.pick(std::array{honest, honest, honest, busy, slow}); }
+
 void copy(Person& person, const QMap<QByteArray, QByteArray>& formats, const QString& line)
 {
     person.note(u"copies “%1”"_s.arg(line));
-    person.copy(formats, person.dice.pick(std::array{honest, honest, honest, busy, slow}));
+    person.copy(formats, drawManner(person.dice));
     person.expected.rememberCopy(line);
 }
 
-void copyText(Person& person) { person.copyText(person.dice.word() + u' ' + person.dice.word()); }
+void copyText(Person& person)
+{
+    const QString text = person.dice.word() + u' ' + person.dice.word();
+    person.copyText(text, drawManner(person.dice));
+}
 
 void copyTheSameAgain(Person& person)
 {
     const QStringList texts = person.expected.copiedTexts();
     if (!texts.isEmpty())
-        person.copyText(person.dice.pick(texts));
+        person.copyText(person.dice.pick(texts), drawManner(person.dice));
 }
 
 void copyFormattedText(Person& person)

@@ -22,8 +22,6 @@ void remember(Person& person, const Record& record, const QString& lineAfter)
 QString sync(Person& person, const Record& record)
 {
     const auto& [kind, lineBefore] = record;
-    if (kind->hasOwnWindow()) // For now: Alt+Shift+W shows them as they were at the launcher's last opening.
-        return lineBefore;
     const bool isNew = lineBefore.isEmpty();
     Texts texts = kind->textsOf(lineBefore);
     for (const RecordField& field : kind->fields) {

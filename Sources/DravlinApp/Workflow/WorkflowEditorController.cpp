@@ -22,7 +22,14 @@ void WorkflowEditorController::manage(QWidget& owner, const Ending& ending)
 
 void WorkflowEditorController::beginRound()
 {
-    const auto read = [store = m_store](std::stop_token) { return store->list(); };
+    const auto read = [store = m_store](std::stop_token) {
+        try {
+            store->takeNews();
+        } catch (const std::exception& error) {
+            qWarning("The workflows are listed as they were: %s", error.what());
+        }
+        return store->list();
+    };
     const auto show = [this](std::future<QList<WorkflowDefinitionV1>> workflows) {
         m_stored = workflows.get();
         showList();

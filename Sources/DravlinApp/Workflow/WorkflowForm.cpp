@@ -105,7 +105,8 @@ Form::Button deleteButton(
 WorkflowDefinitionV1 WorkflowForm::newWorkflow()
 {
     const QMap<QString, QString> sample{{u"text"_s, u"Hello from Dravlin"_s}};
-    return {.id = "wf."_L1 + newLowerCaseUUID(), .name = {}, .steps = {{{}, WorkflowActions::copyText, sample}}};
+    return {
+        .id = "wf."_L1 + newLowerCaseUUID(), .name = {}, .steps = {{u"step-1"_s, WorkflowActions::copyText, sample}}};
 }
 
 Form* WorkflowForm::open(QWidget* owner, const WorkflowDefinitionV1& workflow, const Actions& actions)

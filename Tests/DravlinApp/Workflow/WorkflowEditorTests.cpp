@@ -57,6 +57,16 @@ TEST_F(WorkflowEditorTests, createsAWorkflowAndRunsIt)
     EXPECT_EQ(OpenDialog::titles(), QStringList());
 }
 
+TEST_F(WorkflowEditorTests, savesTheSampleAsItIs)
+{
+    run(u"workflow.manage"_s);
+    OpenDialog(u"Workflows"_s).press(u"Create Workflow"_s);
+    const OpenDialog form(u"New Workflow"_s);
+    form.fill(u"Name"_s, u"Greeting"_s);
+    form.press(u"Save"_s);
+    EXPECT_EQ(OpenDialog(u"Workflows"_s).value(u"Workflow"_s), u"Greeting — 1 step"_s);
+}
+
 TEST_F(WorkflowEditorTests, changesAndDeletesTheOneThatWasChosen)
 {
     save(u"a"_s, u"wait: 1"_s);

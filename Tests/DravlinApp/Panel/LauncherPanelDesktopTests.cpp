@@ -615,6 +615,7 @@ TEST_F(LauncherPanelDesktopTests, staysBehindAToolWindowWhenItIsNotToHide)
     ASSERT_TRUE(goToTool());
     m_launcher.takeKeyboardBack();
     EXPECT_TRUE(isInFront(m_launcher.window()));
+    EXPECT_TRUE(hasKeyboard(m_launcher.window()));
 
     ASSERT_TRUE(goToTool());
     m_launcher.toggle(); // it may be covered altogether

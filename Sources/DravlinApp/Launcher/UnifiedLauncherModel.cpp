@@ -100,6 +100,8 @@ void UnifiedLauncherModel::endOccasion()
 
 void UnifiedLauncherModel::refresh()
 {
+    if (m_isComplete && !m_search) // present() has listed an answer, which no source would give again
+        return;
     stopSearch();
     search();
 }

@@ -56,7 +56,7 @@ public:
     void leaveWord(const QString& message); // the same for whenever the launcher is next seen
     void sendWord(const QString& message); // and the desktop tells it meanwhile
     void refreshAndSay(const QString& message); // in the order in which the sentence stays
-    // Lists rows that no source gave, until the next search. Nothing where the user has gone on to something else.
+    // Lists rows that no source gave, until the text changes. Nothing where the user has gone on to something else.
     void present(const Occasion& asked, const QList<UnifiedLauncherResult>& results, const QString& message);
 
     // The row that is on its way to the clipboard. There is one at a time.

@@ -228,7 +228,7 @@ TEST_F(UnifiedLauncherModelTests, tellsThatNothingIsRecordedWhileTheExclusionsCa
     EXPECT_EQ(model.results().size(), 1);
 }
 
-TEST_F(UnifiedLauncherModelTests, keepsPresentedRowsUntilTheNextSearch)
+TEST_F(UnifiedLauncherModelTests, keepsPresentedRowsUntilTheTextChanges)
 {
     const QString copied = "clipboard:"_L1 + copyText(u"copied"_s);
     const auto ids = [this] {
@@ -244,13 +244,14 @@ TEST_F(UnifiedLauncherModelTests, keepsPresentedRowsUntilTheNextSearch)
     model.resetForPresentation(); // whose answers are still to come
     model.present(model.occasion(), rows, u"Two rows"_s);
     model.askAgain(clipboardQuery);
+    model.refresh(); // as when an earlier extension ends
     QTest::qWait(100);
     EXPECT_EQ(ids(), presented);
     EXPECT_EQ(model.selectedResultID(), presented.first());
     EXPECT_EQ(model.statusMessage(), u"Two rows"_s);
     EXPECT_FALSE(model.isLoading() || model.canLoadMore());
 
-    model.refresh();
+    model.resetForPresentation();
     ASSERT_TRUE(isDone());
     EXPECT_EQ(ids(), QStringList(copied));
 

@@ -10,7 +10,6 @@
 #include "Text/Words.h"
 
 #include <QBoxLayout>
-#include <QGuiApplication>
 
 using namespace Qt::StringLiterals;
 
@@ -93,8 +92,7 @@ void AIAnswerWindow::receive(std::future<AIProviderResponse> outcome)
 
 void AIAnswerWindow::tellEnding(const QString& sentence)
 {
-    const bool isInSight = QGuiApplication::applicationState() == Qt::ApplicationActive;
-    (isInSight ? m_surroundings.tell : m_surroundings.send)(sentence);
+    (isUserElsewhere(this) ? m_surroundings.send : m_surroundings.tell)(sentence);
 }
 
 void AIAnswerWindow::offer(QPushButton& button)

@@ -16,7 +16,7 @@ public:
     struct Surroundings {
         std::shared_ptr<AIExecutionCoordinator> execution;
         std::function<void(const QString& sentence)> tell; // how it goes, also where the user may be instead
-        std::function<void(const QString& sentence)> send; // how it ended, to whoever works in another program
+        std::function<void(const QString& sentence)> send; // how it ended, to whoever works in another window
         std::function<void(const QString& answer)> copy;
         // The window belongs to no other, so this has to give the keyboard back to the one that it covered. The
         // question is empty if it was answered.

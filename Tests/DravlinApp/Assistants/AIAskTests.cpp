@@ -57,6 +57,22 @@ TEST_F(AIAskTests, showsAtOnceThatAnAnswerIsAwaitedWhateverThePanelDoes)
         [] { return OpenDialog(u"AI Response"_s).value(u"Response"_s).startsWith("Answer"_L1); }, 30'000));
 }
 
+TEST_F(AIAskTests, leavesWordForWhoeverIsInAnotherWindow)
+{
+    addLocal(server);
+    isHoldingBack = true;
+    run(u"ai.ask"_s, u"Why?"_s);
+    QWidget calendar;
+    calendar.show();
+    calendar.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&calendar));
+    launcher.hide();
+    isHoldingBack = false;
+    ASSERT_TRUE(launcher.says(u"AI response received"_s));
+    launcher.show();
+    EXPECT_TRUE(launcher.says(u"AI response received"_s));
+}
+
 TEST_F(AIAskTests, keepsAQuestionUntilItIsAnswered)
 {
     const auto nextForm = [&] {

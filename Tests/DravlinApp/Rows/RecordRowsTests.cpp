@@ -95,8 +95,12 @@ TEST_F(RecordRowsTests, becomeFavoritesAsTheyAreStoredByThen)
 TEST_F(RecordRowsTests, goOnBeingAskedAboutAfterAMistake)
 {
     const auto isAsked = [this] { return model.workspacePreferences().confirmDestructiveActions; };
-    const auto press = [this](
-                           const QString& typed) { performAction(LauncherAction::primary, rowFor(typed), launcher); };
+    const auto press = [this](const QString& typed) {
+        EXPECT_TRUE(QTest::qWaitFor([this] { // the rows show what is stored
+            return workspace.snapshot().preferences == model.workspacePreferences();
+        }));
+        performAction(LauncherAction::primary, rowFor(typed), launcher);
+    };
     for (const auto& [button, staysAsked] : {std::pair(u"Cancel"_s, true), std::pair(u"Disable"_s, false)}) {
         press(u"disable"_s);
         EXPECT_TRUE(isAsked());

@@ -95,14 +95,23 @@ void choose(Person& person, const QString& keys, const QString& letter)
     person.press(letter);
 }
 
-void copyAndPasteByHand(Person& person)
+// One of the texts in the history, which Return would take now. Empty where there is none yet.
+QString selectACopy(Person& person)
 {
     const QStringList texts = person.expected.copiedTexts();
     if (texts.isEmpty())
-        return;
+        return {};
     const QString text = person.dice.pick(texts);
     lookFor(person, Kind::copy, text);
     awaitRow(person, text);
+    return text;
+}
+
+void copyAndPasteByHand(Person& person)
+{
+    const QString text = selectACopy(person);
+    if (text.isEmpty())
+        return;
     choose(person, u"ctrl+enter"_s, u"c"_s);
     person.expect("copying a row doesn’t lead back", [&] { return person.isAtLetter(); });
     person.press(u"ctrl+v"_s);
@@ -132,12 +141,9 @@ void mark(Person& person, const QString& thing)
 
 void markACopy(Person& person)
 {
-    const QStringList texts = person.expected.copiedTexts();
-    if (texts.isEmpty())
+    const QString text = selectACopy(person);
+    if (text.isEmpty())
         return;
-    const QString text = person.dice.pick(texts);
-    lookFor(person, Kind::copy, text);
-    awaitRow(person, text);
     mark(person, "text "_L1 + text);
 }
 
@@ -151,12 +157,9 @@ void markAFile(Person& person)
 
 void deleteACopy(Person& person)
 {
-    const QStringList texts = person.expected.copiedTexts();
-    if (texts.isEmpty())
+    const QString text = selectACopy(person);
+    if (text.isEmpty())
         return;
-    const QString text = person.dice.pick(texts);
-    lookFor(person, Kind::copy, text);
-    awaitRow(person, text);
     choose(person, u"ctrl+delete"_s, u"d"_s);
     person.expect("nothing asks before deleting", [&] { return person.sees().title == "Delete clipboard item?"_L1; });
     if (person.dice.oneIn(3)) {

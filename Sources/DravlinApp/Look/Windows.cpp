@@ -80,7 +80,7 @@ public:
         if (key.key() != Qt::Key_Return && key.key() != Qt::Key_Enter && key.key() != Qt::Key_Escape)
             return false;
         if (event->type() == QEvent::KeyRelease)
-            m_lastRelease = key.timestamp();
+            m_lastRelease = {key.key(), key.timestamp()};
         else if (!isStillDown(key))
             press(*static_cast<QWidget*>(window), key);
         return true;
@@ -91,10 +91,14 @@ private:
     // a release and a press of the same moment, which Qt overlooks when the two don't arrive together.
     bool isStillDown(const QKeyEvent& key) const
     {
-        return key.isAutoRepeat() || (m_lastRelease != 0 && key.timestamp() - m_lastRelease <= 1);
+        const auto& [lastKey, time] = m_lastRelease; // which isn't known of every key that a program sends
+        return key.isAutoRepeat() || (lastKey == key.key() && time != 0 && key.timestamp() - time <= 1);
     }
 
-    quint64 m_lastRelease = 0;
+    struct {
+        int key = 0;
+        quint64 time = 0;
+    } m_lastRelease;
 };
 
 }

@@ -153,6 +153,19 @@ TEST_F(WindowsDesktopTests, aKeyThatIsStillDownAnswersNothing)
     EXPECT_EQ(OpenDialog::titles(), QStringList{u"Delete?"_s});
 }
 
+TEST_F(WindowsDesktopTests, anotherKeyCountsAsSoonAsTheLastIsReleased)
+{
+    const auto alert = Alert::open(&owner, {.title = u"Delete?"_s});
+    ASSERT_TRUE(getsKeyboard(*alert));
+    for (const auto& [type, key] :
+        {std::pair(QEvent::KeyRelease, Qt::Key_Return), {QEvent::KeyPress, Qt::Key_Escape}}) {
+        QKeyEvent event(type, key, {});
+        event.setTimestamp(1'000);
+        QApplication::sendEvent(alert, &event);
+    }
+    EXPECT_EQ(OpenDialog::titles(), QStringList());
+}
+
 TEST_F(WindowsDesktopTests, aWindowThatComesBackAtOnceIsActive)
 {
     owner.hide();

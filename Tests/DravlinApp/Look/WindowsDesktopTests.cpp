@@ -166,6 +166,33 @@ TEST_F(WindowsDesktopTests, anotherKeyCountsAsSoonAsTheLastIsReleased)
     EXPECT_EQ(OpenDialog::titles(), QStringList());
 }
 
+// As when a hot key opens the second one, for which the launcher makes way.
+TEST_F(WindowsDesktopTests, aFormBesideAnotherTakesKeysAndLeavesItIts)
+{
+    const auto openForm = [this](const QString& title) {
+        auto* const form = new Form(&owner, title, {});
+        form->addField(title);
+        form->present({{u"Cancel"_s}});
+        return QPointer(form);
+    };
+    const auto first = openForm(u"New Note"_s);
+    ASSERT_TRUE(getsKeyboard(*first));
+    owner.hide();
+    const auto second = openForm(u"Ask AI"_s);
+    ASSERT_TRUE(getsKeyboard(*second));
+    for (const auto& form : {second, first, second}) {
+        presentWindow(*form);
+        ASSERT_TRUE(getsKeyboard(*form));
+        xdotool(u"key a"_s);
+        EXPECT_TRUE(comesTrue([&] { return form->findChild<QLineEdit*>()->text().startsWith(u'a'); }));
+    }
+    xdotool(u"key Escape"_s);
+    EXPECT_TRUE(comesTrue([&] { return second.isNull(); }));
+    EXPECT_TRUE(getsKeyboard(*first));
+    xdotool(u"key Escape"_s);
+    EXPECT_TRUE(comesTrue([&] { return first.isNull(); }));
+}
+
 TEST_F(WindowsDesktopTests, aWindowThatComesBackAtOnceIsActive)
 {
     owner.hide();

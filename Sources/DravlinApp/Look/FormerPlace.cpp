@@ -19,10 +19,12 @@ QDeadlineTimer arrival; // by then, the last of them has the keyboard
 
 bool isSeen(const QWidget* window) { return window && window->isVisible() && !window->isMinimized(); }
 
-// Of ours; none while the user is in another program.
+// Of ours; none while the user is in another program, of which Qt hears late.
 QWidget* windowInUse()
 {
-    return QGuiApplication::applicationState() == Qt::ApplicationActive ? QApplication::activeWindow() : nullptr;
+    const bool isActive = QGuiApplication::applicationState() == Qt::ApplicationActive;
+    QWidget* const window = isActive ? QApplication::activeWindow() : nullptr;
+    return window && !ApplicationWindows::isKeyboardElsewhere(desktopWindow(*window)) ? window : nullptr;
 }
 
 // Whether that is the window, or a dialog that closes with it.
@@ -153,9 +155,9 @@ void FormerPlace::note(const QWidget& launcher)
     QWidget* const inUse = windowInUse();
     if (!goesWith(inUse, launcher))
         m_ours = inUse;
-    const auto program = ApplicationWindows::activeAtOnce();
-    if (!isOurs(program))
-        m_program = program;
+    const auto active = ApplicationWindows::activeAtOnce();
+    if (!isOurs(active))
+        m_program = active;
 }
 
 std::optional<ApplicationWindow> FormerPlace::pasteTarget() const

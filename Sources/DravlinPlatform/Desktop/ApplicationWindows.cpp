@@ -260,6 +260,17 @@ void ApplicationWindows::activateHere(const ApplicationWindow& window)
     activate(window);
 }
 
+bool ApplicationWindows::isKeyboardElsewhere(const ApplicationWindow& window)
+{
+    return found([&](X11::Connection& connection) {
+        const auto focus = connection.reply(xcb_get_input_focus_reply, xcb_get_input_focus(connection));
+        const quint32 holder = focus ? connection.client(focus->focus) : 0;
+        // Between two windows, the server or the window manager keeps it.
+        const quint32 manager = connection.number(connection.root(), "_NET_SUPPORTING_WM_CHECK").value_or(0);
+        return holder != 0 && holder != connection.client(manager) && holder != connection.client(window.id);
+    });
+}
+
 void ApplicationWindows::minimize(const ApplicationWindow& window)
 {
     constexpr quint32 iconic = 3;

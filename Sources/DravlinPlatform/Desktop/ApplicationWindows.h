@@ -47,6 +47,8 @@ void activate(const ApplicationWindow& window);
 // The same for one of ours, which may have stayed on another of the desktop's workspaces.
 void activateHere(const ApplicationWindow& window);
 bool isActive(const ApplicationWindow& window);
+// Whether another program than that window's has the keyboard. The X server knows it before anybody else does.
+bool isKeyboardElsewhere(const ApplicationWindow& window);
 
 // Leaves alone what no task bar would bring back.
 void minimize(const ApplicationWindow& window);

@@ -580,6 +580,22 @@ TEST_F(LauncherPanelDesktopTests, goesBackToTheProgramThatTheUserCameFromLast)
     EXPECT_TRUE(isActive(u"[42]"_s));
 }
 
+// Qt hears late of a click into another program, and the launcher's key may come sooner.
+TEST_F(LauncherPanelDesktopTests, pastesWhereTheUserHasJustClicked)
+{
+    const ApplicationWindow editor = ApplicationWindows::active().value();
+    Page tool({.title = u"Tool"_s, .size = {300, 200}});
+    tool.present();
+    ASSERT_TRUE(hasKeyboard(tool));
+    ApplicationWindows::activate(editor);
+    for (const QDeadlineTimer patience(3'000); !ApplicationWindows::isActive(editor);) // Qt gets no event meanwhile
+        ASSERT_FALSE(patience.hasExpired());
+    open();
+    EXPECT_EQ(m_launcher.pasteTarget()->id, editor.id);
+    press(u"Escape"_s);
+    EXPECT_TRUE(isActive(u"[]"_s));
+}
+
 TEST_F(LauncherPanelDesktopTests, fillsASnippetWithWhatIsSelectedInAToolWindow)
 {
     Page tool({.title = u"Tool"_s, .size = {300, 200}});

@@ -27,12 +27,12 @@ QWidget* windowInUse()
     return window && !ApplicationWindows::isKeyboardElsewhere(desktopWindow(*window)) ? window : nullptr;
 }
 
-// Whether that is the window, or a dialog that closes with it.
+// Whether that is the window, or a dialog that closes with it or keeps the keys from it.
 bool goesWith(const QWidget* inUse, const QWidget& window)
 {
     while (inUse && inUse != &window) {
         const auto* const dialog = qobject_cast<const Dialog*>(inUse);
-        inUse = dialog && dialog->outlastsOwner() ? nullptr : inUse->parentWidget();
+        inUse = dialog && dialog->outlastsOwner() && !dialog->isModal() ? nullptr : inUse->parentWidget();
     }
     return inUse != nullptr;
 }

@@ -37,11 +37,12 @@ LauncherPanelController::LauncherPanelController(const LauncherServices& service
 
 void LauncherPanelController::show()
 {
+    m_former.note(m_panel);
     if (QWidget* const dialog = m_panel.openDialog()) { // the panel would get no key
+        identifyPreviousWindow(); // where they go on in the launcher afterwards
         dialog->setAttribute(Qt::WA_ShowWithoutActivating, false);
         return presentWindow(*dialog);
     }
-    m_former.note(m_panel);
     m_isComposing = false;
     const auto target = pasteTarget();
     m_model.resetForPresentation(target ? std::optional(target->applicationIdentifier) : std::nullopt);

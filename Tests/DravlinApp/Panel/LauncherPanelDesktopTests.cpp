@@ -596,6 +596,35 @@ TEST_F(LauncherPanelDesktopTests, pastesWhereTheUserHasJustClicked)
     EXPECT_TRUE(isActive(u"[]"_s));
 }
 
+TEST_F(LauncherPanelDesktopTests, goesBackToWhereAHalfFilledFormWasCalledFrom)
+{
+    const ApplicationWindow editor = ApplicationWindows::active().value();
+    Page tool({.title = u"Tool"_s, .size = {300, 200}});
+    const auto callFormFrom = [&](const ApplicationWindow& place) {
+        tool.present();
+        ASSERT_TRUE(hasKeyboard(tool));
+        open();
+        auto* const form = new Form(&m_launcher.window(), u"New Note"_s, {});
+        form->addField(u"Title"_s);
+        form->present({{u"Cancel"_s}});
+        ASSERT_TRUE(hasKeyboard(*form));
+        ApplicationWindows::activate(place);
+        ASSERT_TRUE(comesTrue([&] { return ApplicationWindows::isActive(place); }));
+        for (int call = 0; call < 2; ++call) { // the second one changes nothing
+            m_launcher.toggle();
+            ASSERT_TRUE(hasKeyboard(*form));
+        }
+        press(u"Escape"_s);
+        ASSERT_TRUE(hasKeyboard(m_launcher.window()));
+        press(u"Escape"_s);
+        ASSERT_TRUE(isClosed());
+    };
+    callFormFrom(editor);
+    EXPECT_TRUE(isActive(u"[]"_s));
+    callFormFrom(desktopWindow(tool));
+    EXPECT_TRUE(hasKeyboard(tool));
+}
+
 TEST_F(LauncherPanelDesktopTests, fillsASnippetWithWhatIsSelectedInAToolWindow)
 {
     Page tool({.title = u"Tool"_s, .size = {300, 200}});

@@ -24,10 +24,11 @@ LauncherPanelController::LauncherPanelController(const LauncherServices& service
     connect(&view, &LauncherView::dismissRequested, this, &LauncherPanelController::dismiss);
 
     whenUserLeaves(*this, [this] { // and comes back by a click
-        if (m_panel.isVisible() && ApplicationWindows::activeAtOnce()) {
-            m_former.note(m_panel);
+        if (!ApplicationWindows::activeAtOnce())
+            return;
+        m_former.note(m_panel); // the launcher may be called while a form closes and no window is active
+        if (m_panel.isVisible())
             identifyPreviousWindow();
-        }
     });
 
     view.searchField().installEventFilter(this);

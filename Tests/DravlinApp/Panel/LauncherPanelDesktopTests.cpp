@@ -625,6 +625,30 @@ TEST_F(LauncherPanelDesktopTests, goesBackToWhereAHalfFilledFormWasCalledFrom)
     EXPECT_TRUE(hasKeyboard(tool));
 }
 
+// No window is active at that moment.
+TEST_F(LauncherPanelDesktopTests, knowsWhereTheUserWasWhenItIsCalledRightAsAFormCloses)
+{
+    const ApplicationWindow editor = ApplicationWindows::active().value();
+    ApplicationWindows::minimize(editor);
+    ASSERT_TRUE(comesTrue([] { return !ApplicationWindows::active(); }));
+    open();
+    ASSERT_FALSE(m_launcher.previousWindow());
+    auto* const form = new Form(&m_launcher.window(), u"New Note"_s, {});
+    form->present({{u"Cancel"_s}});
+    ASSERT_TRUE(hasKeyboard(*form));
+    m_launcher.hide();
+
+    ApplicationWindows::activate(editor);
+    ASSERT_TRUE(isActive(u"[]"_s));
+    ASSERT_TRUE(comesTrue([this] { return m_launcher.previousWindow(); }));
+    ApplicationWindows::activate(desktopWindow(*form)); // as a click does
+    ASSERT_TRUE(hasKeyboard(*form));
+    form->reject();
+    m_launcher.toggle();
+    ASSERT_TRUE(m_launcher.previousWindow());
+    EXPECT_EQ(m_launcher.previousWindow()->id, editor.id);
+}
+
 TEST_F(LauncherPanelDesktopTests, fillsASnippetWithWhatIsSelectedInAToolWindow)
 {
     Page tool({.title = u"Tool"_s, .size = {300, 200}});

@@ -136,9 +136,6 @@ void Person::clickOn(const QWidget& window)
     constexpr QPoint besideDravlin{10, -10}; // whose windows come to the middle
     clickAt(window.mapToGlobal(window.rect().bottomLeft() + besideDravlin));
     expect("Another program’s window doesn’t get the keyboard", [&] { return window.isActiveWindow(); });
-    // For now: whoever is quicker with Alt+Space gets what they pick into the tool window where they were before.
-    constexpr int untilDravlinNotices = 150;
-    wait(untilDravlinNotices);
 }
 
 void Person::placeLetter(const QRect& place)
@@ -212,13 +209,9 @@ void Person::openLauncher()
 {
     const QString launcher = u"Dravlin"_s;
     const bool hasDesktopTheKey = dice.oneIn(4);
-    const bool areWriting = m_letter.isActiveWindow();
     for (bool isThere = false; !isThere;) {
         closeDialogs();
         const bool wasThere = isOnScreen(launcher); // then its key puts it away
-        // For now: after a form that came in its place, Dravlin goes back to where they were long before.
-        if (areWriting && !wasThere && !m_letter.isActiveWindow())
-            goToLetter();
         if (hasDesktopTheKey && !wasThere)
             startDravlinAgain();
         else
@@ -231,21 +224,11 @@ void Person::openLauncher()
     }
 }
 
-void Person::finishForms()
-{
-    openLauncher(); // which brings them back
-    leave();
-}
-
 void Person::closeDialogs()
 {
     for (auto front = windowInFront(); front && front->isDialog; front = windowInFront()) {
         press(u"escape"_s);
-        // For now: whoever is quicker with Alt+Space pastes into the program before the last one, or nowhere.
-        expect("A form doesn’t close with Escape", [&] {
-            const QString where = whereTheyAre();
-            return !where.isEmpty() && where != front->title;
-        });
+        expect("A form doesn’t close with Escape", [&] { return whereTheyAre() != front->title; });
     }
 }
 
@@ -299,9 +282,6 @@ void Person::note(const QString& deed) { m_diary.append(deed); }
 
 void Person::leave()
 {
-    // For now: else Dravlin takes Escape for a Return that is still held.
-    constexpr int untilReturnIsForgotten = 2;
-    wait(untilReturnIsForgotten);
     QString left;
     expect("No window has the keyboard", [&] { return !(left = whereTheyAre()).isEmpty(); });
     if (!windowInFront()) // it has just closed by itself

@@ -83,8 +83,6 @@ public:
 
     // Whatever form or question is open, they leave before.
     void openLauncher();
-    // Wherever they are. For now: before Alt+Shift+A and Alt+Shift+W, as a form over another takes no key.
-    void finishForms();
     // Leaves the window in front. The keyboard has to go where they were before.
     void leave();
     // Presses Escape until they are back at the letter, whatever has opened.

@@ -49,9 +49,9 @@ void ask(Person& person)
         person.type("ask: "_L1 + question);
         person.hesitate();
     } else {
-        person.finishForms();
         person.press(u"alt+shift+a"_s);
         person.waitForWindow(u"Ask AI"_s);
+        person.press(u"ctrl+a"_s); // it may have been open with another question
         person.type(question);
     }
     person.press(u"enter"_s);

@@ -12,12 +12,11 @@ namespace {
 struct Entrance {
     const char* window;
     const char* way; // its keys, or what they type in the launcher
-    bool isForm = false;
 };
 
 constexpr Entrance hotKeys[] = {
     {"AI Chat", "alt+shift+c"},
-    {"Ask AI", "alt+shift+a", true},
+    {"Ask AI", "alt+shift+a"},
     {"Calendar", "alt+shift+e"},
     {"Contacts", "alt+shift+p"},
     {"Dictation", "alt+shift+d"},
@@ -26,7 +25,7 @@ constexpr Entrance hotKeys[] = {
     {"Dravlin Updates", "alt+shift+u"},
     {"Screen Context", "alt+shift+s"},
     {"Translate", "alt+shift+t"},
-    {"Workflows", "alt+shift+w", true},
+    {"Workflows", "alt+shift+w"},
 };
 
 constexpr Entrance commands[] = {
@@ -44,8 +43,6 @@ constexpr Entrance commands[] = {
 void openByKeys(Person& person)
 {
     const Entrance& entrance = person.dice.pick(hotKeys);
-    if (entrance.isForm)
-        person.finishForms();
     person.press(QString::fromUtf8(entrance.way));
     person.waitForWindow(QString::fromUtf8(entrance.window));
 }

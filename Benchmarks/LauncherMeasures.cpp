@@ -3,9 +3,9 @@
 #include "Clipboard/ClipboardStorage.h"
 #include "DravlinApp/Launcher/FilledExtensions.h"
 #include "DravlinApp/Launcher/FilledHome.h"
+#include "Processes/ChildProgram.h"
 #include "Support/DesktopUser.h"
 #include "Support/RunningBuild.h"
-#include "Processes/ChildProgram.h"
 
 #include <QApplication>
 #include <QClipboard>

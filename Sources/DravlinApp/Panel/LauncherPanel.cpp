@@ -16,6 +16,8 @@
 #include <QVBoxLayout>
 #include <QWindow>
 
+#include <ranges>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -84,7 +86,8 @@ bool LauncherPanel::isInFront() const
 
 QWidget* LauncherPanel::openDialog() const
 {
-    for (Dialog* const dialog : findChildren<Dialog*>()) {
+    const auto dialogs = findChildren<Dialog*>();
+    for (Dialog* const dialog : dialogs | std::views::reverse) { // the last one that came
         if (!dialog->isVisible() || (!qobject_cast<Form*>(dialog) && hasKeyboard(*dialog)))
             continue;
         const auto warnings = dialog->findChildren<Dialog*>();

@@ -19,79 +19,87 @@ public:
 
     double result()
     {
-        const double value = expression();
+        const double value = expression().value;
         if (m_position < m_characters.size() || !std::isfinite(value))
             throw Error(CalculatorError::invalidExpression);
         return value;
     }
 
 private:
-    double expression()
+    struct Amount {
+        double value;
+        bool isPercentage = false; // and nothing else
+    };
+
+    // As on a desk calculator, "250 + 19%" adds 19% of what stands before it. Percentages alone add up: "5% + 3%".
+    Amount expression()
     {
-        double value = term();
+        Amount sum = term();
         while (true) {
-            if (take(u'+'))
-                value += term();
-            else if (take(u'-'))
-                value -= term();
-            else
-                return value;
+            const bool isAdded = take(u'+');
+            if (!isAdded && !take(u'-'))
+                return sum;
+            const Amount next = term();
+            const double change = next.isPercentage && !sum.isPercentage ? sum.value * next.value : next.value;
+            sum = {isAdded ? sum.value + change : sum.value - change, sum.isPercentage && next.isPercentage};
         }
     }
 
-    double term()
+    Amount term()
     {
-        double value = power();
+        Amount product = power();
         while (true) {
             if (take(u'*'))
-                value *= power();
+                product = {product.value * power().value};
             else if (take(u'/'))
-                value /= divisor();
+                product = {product.value / divisor()};
             else
-                return value;
+                return product;
         }
     }
 
     double divisor()
     {
-        const double value = power();
+        const double value = power().value;
         if (value == 0)
             throw Error(CalculatorError::divisionByZero);
         return value;
     }
 
-    double power()
+    Amount power()
     {
-        const double base = unary();
-        return take(u'^') ? std::pow(base, power()) : base;
+        const Amount base = unary();
+        return take(u'^') ? Amount{std::pow(base.value, power().value)} : base;
     }
 
-    double unary()
+    Amount unary()
     {
         if (take(u'+'))
             return unary();
-        if (take(u'-'))
-            return -unary();
-        double value = primary();
+        if (take(u'-')) {
+            const Amount opposite = unary();
+            return {-opposite.value, opposite.isPercentage};
+        }
+        Amount amount = primary();
         while (take(u'%'))
-            value /= 100;
-        return value;
+            amount = {amount.value / 100, true};
+        return amount;
     }
 
-    double primary()
+    Amount primary()
     {
         if (take(u'(')) {
-            const double value = expression();
+            const Amount amount = expression();
             require(u')');
-            return value;
+            return amount;
         }
         if (take(u'e'))
-            return std::numbers::e;
+            return {std::numbers::e};
         if (take(u'p')) {
             require(u'i');
-            return std::numbers::pi;
+            return {std::numbers::pi};
         }
-        return number();
+        return {number()};
     }
 
     double number()

@@ -4,7 +4,6 @@
 #include "Personal/SystemCalendarClient.h"
 #include "Text/Characters.h"
 #include "Text/Words.h"
-#include "Workspace/CalendarDateText.h"
 
 using namespace Qt::StringLiterals;
 
@@ -12,23 +11,13 @@ namespace {
 
 constexpr qsizetype maximumInitialQueryCharacters = 512;
 
-QString formattedTime(const CalendarEventSummary& event)
-{
-    using enum CalendarDateParts;
-    const QLocale locale;
-    if (event.isAllDay)
-        return calendarDateText(event.startDate, date, locale) + u" — All day"_s;
-    return calendarDateText(event.startDate, dateAndTime, locale) + u" – "_s
-        + calendarDateText(event.endDate, time, locale);
-}
-
 AgendaEntry entryOf(const CalendarEventSummary& event)
 {
     // The occurrences of a recurring event share their identifier, and an invitation may lie in two calendars.
     const QString id = QStringList{event.id, ISO8601::text(event.startDate), event.calendarTitle}.join(u'\n');
     const auto location = trimmedUnlessBlank(event.location);
-    return {
-        {id, {location ? event.title + u" — "_s + *location : event.title, formattedTime(event), event.calendarTitle}},
+    const QString title = location ? event.title + u" — "_s + *location : event.title;
+    return {{id, {title, CalendarIntegrationPolicy::timeText(event, QLocale()), event.calendarTitle}},
         CalendarIntegrationPolicy::clipboardText(event, QLocale())};
 }
 

@@ -6,6 +6,7 @@
 #include "Text/Words.h"
 #include "Workspace/CalendarDateText.h"
 
+#include <QDateTime>
 #include <QStringList>
 
 #include <algorithm>
@@ -20,12 +21,31 @@ bool isBefore(const CalendarEventSummary& left, const CalendarEventSummary& righ
     return order == 0 ? CanonicalText::compare(left.id, right.id) < 0 : order < 0;
 }
 
-QString timeText(const CalendarEventSummary& event, const QLocale& locale)
+// The last moment that belongs to it: what ends at midnight doesn't reach into the next day.
+Date lastMoment(const CalendarEventSummary& event)
 {
-    if (event.isAllDay)
-        return u"All day — "_s + calendarDateText(event.startDate, CalendarDateParts::date, locale);
+    return std::max(event.startDate, event.endDate - std::chrono::milliseconds(1));
+}
+
+QString daysText(const CalendarEventSummary& event, const QLocale& locale)
+{
+    QStringList days = {calendarDateText(event.startDate, CalendarDateParts::date, locale),
+        calendarDateText(lastMoment(event), CalendarDateParts::date, locale)};
+    days.removeDuplicates();
+    return days.join(u" – "_s);
+}
+
+QString spanText(const CalendarEventSummary& event, CalendarDateParts partsOfEnd, const QLocale& locale)
+{
     return calendarDateText(event.startDate, CalendarDateParts::dateAndTime, locale) + u" – "_s
-        + calendarDateText(event.endDate, CalendarDateParts::dateAndTime, locale);
+        + calendarDateText(event.endDate, partsOfEnd, locale);
+}
+
+bool isWithinOneDay(const CalendarEventSummary& event)
+{
+    const auto day = [](Date moment) { return QDateTime::fromMSecsSinceEpoch(millisecondsFromDate(moment)).date(); };
+    // From midnight to midnight, two times alone would read as no time at all.
+    return event.endDate - event.startDate < std::chrono::days(1) && day(event.startDate) == day(lastMoment(event));
 }
 
 }
@@ -51,9 +71,18 @@ QList<CalendarEventSummary> CalendarIntegrationPolicy::filter(
     return found.first(std::min<qsizetype>(found.size(), std::clamp(limit, 0, maximumEvents)));
 }
 
+QString CalendarIntegrationPolicy::timeText(const CalendarEventSummary& event, const QLocale& locale)
+{
+    using enum CalendarDateParts;
+    return event.isAllDay ? daysText(event, locale) + u" — All day"_s
+                          : spanText(event, isWithinOneDay(event) ? time : dateAndTime, locale);
+}
+
 QString CalendarIntegrationPolicy::clipboardText(const CalendarEventSummary& event, const QLocale& locale)
 {
-    QStringList lines = {event.title, timeText(event, locale), event.calendarTitle};
+    const QString time = event.isAllDay ? u"All day — "_s + daysText(event, locale)
+                                        : spanText(event, CalendarDateParts::dateAndTime, locale);
+    QStringList lines = {event.title, time, event.calendarTitle};
     if (const auto location = trimmedUnlessBlank(event.location))
         lines.append(*location);
     return lines.join(u'\n');

@@ -64,8 +64,10 @@ TEST(CalendarIntegrationPolicyTests, bounds)
 
 TEST(CalendarIntegrationPolicyTests, writesAnEventForPasting)
 {
+    const Date midnight = *ISO8601::date(u"2025-01-30T15:00:00Z"); // in Tokyo
     const CalendarEventSummary meeting = {u"1"_s, u"Team "_s, morning, morning + 24h, false, u""_s, u" Room 4 "_s};
-    const CalendarEventSummary holiday = {u"2"_s, u"Holiday"_s, morning, morning + 24h, true, u"Private"_s, u"  "_s};
+    const CalendarEventSummary holiday = {u"2"_s, u"Holiday"_s, midnight, midnight + 24h, true, u"Private"_s, u"  "_s};
+    const CalendarEventSummary trip = {u"3"_s, u"Trip"_s, midnight, midnight + 96h, true, u"Private"_s, {}};
     struct Case {
         CalendarEventSummary event;
         QString locale;
@@ -75,11 +77,41 @@ TEST(CalendarIntegrationPolicyTests, writesAnEventForPasting)
         {meeting, u"en_US"_s, u"Team \nJan 31, 2025, 6:30 PM – Feb 1, 2025, 6:30 PM\n\nRoom 4"_s},
         {meeting, u"de_AT"_s, u"Team \n31.01.2025, 18:30 – 01.02.2025, 18:30\n\nRoom 4"_s},
         {holiday, u"en_GB"_s, u"Holiday\nAll day — 31 Jan 2025\nPrivate"_s},
+        {trip, u"en_GB"_s, u"Trip\nAll day — 31 Jan 2025 – 3 Feb 2025\nPrivate"_s},
     };
     qputenv("TZ", "Asia/Tokyo");
     for (const auto& [event, locale, text] : cases) {
         const QString copied = CalendarIntegrationPolicy::clipboardText(event, QLocale(locale));
         EXPECT_EQ(QString(copied).replace(u'\u202F', u' '), text); // some versions of ICU have a narrow space before PM
+    }
+    qunsetenv("TZ");
+}
+
+TEST(CalendarIntegrationPolicyTests, namesTheDayOfTheEndWhereItIsAnother)
+{
+    struct Case {
+        QString start; // in Berlin
+        std::chrono::minutes length;
+        bool isAllDay;
+        QString text;
+    };
+    const Case cases[] = {
+        {u"2026-12-28T09:00:00Z"_s, 90min, false, u"28 Dec 2026, 10:00 – 11:30"_s},
+        {u"2026-12-28T09:00:00Z"_s, 78h, false, u"28 Dec 2026, 10:00 – 31 Dec 2026, 16:00"_s},
+        {u"2026-12-31T21:00:00Z"_s, 4h, false, u"31 Dec 2026, 22:00 – 1 Jan 2027, 02:00"_s},
+        {u"2026-12-28T19:00:00Z"_s, 4h, false, u"28 Dec 2026, 20:00 – 00:00"_s},
+        {u"2026-12-27T23:00:00Z"_s, 24h, false, u"28 Dec 2026, 00:00 – 29 Dec 2026, 00:00"_s},
+        {u"2026-12-27T23:00:00Z"_s, 0h, false, u"28 Dec 2026, 00:00 – 00:00"_s},
+        {u"2026-12-27T23:00:00Z"_s, 24h, true, u"28 Dec 2026 — All day"_s},
+        {u"2026-12-27T23:00:00Z"_s, 0h, true, u"28 Dec 2026 — All day"_s},
+        {u"2026-12-28T23:00:00Z"_s, 96h, true, u"29 Dec 2026 – 1 Jan 2027 — All day"_s},
+        {u"2027-03-26T23:00:00Z"_s, 47h, true, u"27 Mar 2027 – 28 Mar 2027 — All day"_s}, // the clocks go forward
+    };
+    qputenv("TZ", "Europe/Berlin");
+    for (const auto& [start, length, isAllDay, text] : cases) {
+        const Date startDate = *ISO8601::date(start);
+        const CalendarEventSummary event = {u"1"_s, u"Trip"_s, startDate, startDate + length, isAllDay, u"Work"_s, {}};
+        EXPECT_EQ(CalendarIntegrationPolicy::timeText(event, QLocale(u"en_GB"_s)), text);
     }
     qunsetenv("TZ");
 }

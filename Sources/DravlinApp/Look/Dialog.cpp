@@ -88,8 +88,8 @@ void Dialog::present(int width, Action cancelled)
     const bool isModal = m_bond != Bond::loose && parentWidget() && parentWidget()->isVisible()
         && !testAttribute(Qt::WA_ShowWithoutActivating);
     setWindowModality(isModal ? Qt::WindowModal : Qt::NonModal);
-    if (parentWidget() && !parentWidget()->isVisible()) {
-        // A modal dialog that has stayed open would keep the keys from all others of the same owner.
+    if (m_bond == Bond::loose || (parentWidget() && !parentWidget()->isVisible())) {
+        // A modal dialog would keep the keys from all others of the same owner.
         winId(); // makes the window
         windowHandle()->setTransientParent(nullptr);
     }

@@ -86,16 +86,28 @@ bool LauncherPanel::isInFront() const
 
 QWidget* LauncherPanel::openDialog() const
 {
-    const auto dialogs = findChildren<Dialog*>();
-    for (Dialog* const dialog : dialogs | std::views::reverse) { // the last one that came
+    const auto dialogs = findChildren<QDialog*>();
+    for (QDialog* const dialog : dialogs | std::views::reverse) { // the last one that came
         if (!dialog->isVisible() || (!qobject_cast<Form*>(dialog) && hasKeyboard(*dialog)))
             continue;
-        const auto warnings = dialog->findChildren<Dialog*>();
+        const auto warnings = dialog->findChildren<QDialog*>();
         const auto shown = std::ranges::find_if(warnings, &QWidget::isVisible);
         return shown == warnings.end() ? dialog : *shown;
     }
     return nullptr;
 }
+
+QList<QDialog*> LauncherPanel::questions() const
+{
+    QList<QDialog*> dialogs = findChildren<QDialog*>(Qt::FindDirectChildrenOnly);
+    dialogs.removeIf([](const QDialog* dialog) {
+        const auto* const ours = qobject_cast<const Dialog*>(dialog);
+        return ours && ours->outlastsOwner();
+    });
+    return dialogs;
+}
+
+bool LauncherPanel::isAsking() const { return isVisible() && std::ranges::any_of(questions(), &QWidget::isVisible); }
 
 void LauncherPanel::showEvent(QShowEvent* event)
 {
@@ -107,11 +119,8 @@ void LauncherPanel::hideEvent(QHideEvent* event)
 {
     // Neither a key that still waits for its row nor a question about one makes sense without the launcher.
     m_model.setSeen(false);
-    for (QDialog* const dialog : findChildren<QDialog*>(Qt::FindDirectChildrenOnly)) {
-        const auto* const ours = qobject_cast<Dialog*>(dialog);
-        if (!ours || !ours->outlastsOwner())
-            dialog->reject();
-    }
+    for (QDialog* const question : questions())
+        question->reject();
     Background::run(this, Background::Kind::longWait, [](std::stop_token) { giveBackUnusedMemory(); }).letFinish();
     QWidget::hideEvent(event);
 }

@@ -3,6 +3,7 @@
 #include <QWidget>
 
 class LauncherView;
+class QDialog;
 class UnifiedLauncherModel;
 
 // The launcher's window. It floats in the middle of the screen, in front of all others and on every desktop.
@@ -18,6 +19,8 @@ public:
     bool isInFront() const;
     // The form that waits for the user, or the warning over it, or a question without the keyboard.
     QWidget* openDialog() const;
+    // Whether it shows a question that would close with it.
+    bool isAsking() const;
 
 protected:
     void showEvent(QShowEvent* event) override;
@@ -26,6 +29,7 @@ protected:
 private:
     void followPreferences();
     void center(); // of the screen where the user is
+    QList<QDialog*> questions() const; // those that close with it, and file dialogs
 
     UnifiedLauncherModel& m_model;
     LauncherView* const m_view;

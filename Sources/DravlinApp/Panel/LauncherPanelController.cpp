@@ -44,6 +44,8 @@ void LauncherPanelController::show()
         dialog->setAttribute(Qt::WA_ShowWithoutActivating, false);
         return presentWindow(*dialog);
     }
+    if (m_panel.isAsking()) // about what stands in the launcher
+        return;
     m_isComposing = false;
     const auto target = pasteTarget();
     m_model.resetForPresentation(target ? std::optional(target->applicationIdentifier) : std::nullopt);
@@ -64,6 +66,12 @@ void LauncherPanelController::identifyPreviousWindow()
             if (const auto target = pasteTarget())
                 m_model.setTargetBundleIdentifier(target->applicationIdentifier);
         });
+}
+
+void LauncherPanelController::hide()
+{
+    if (!m_panel.isAsking()) // else the user has gone on, and the question would close
+        m_panel.hide();
 }
 
 void LauncherPanelController::dismiss()

@@ -21,7 +21,7 @@ public:
 
     UnifiedLauncherModel& model() override { return m_model; }
     LauncherPanel& window() override { return m_panel; }
-    void hide() override { m_panel.hide(); }
+    void hide() override;
     void dismiss() override;
     void takeKeyboardBack() override { m_panel.present(); }
     void say(const QString& message) override;

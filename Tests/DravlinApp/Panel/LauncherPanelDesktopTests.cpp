@@ -6,6 +6,7 @@
 #include "DravlinApp/Dialogs.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
 #include "DravlinApp/Viewer.h"
+#include "Look/FileDialog.h"
 #include "Look/Form.h"
 #include "Look/FormerPlace.h"
 #include "Look/Page.h"
@@ -440,6 +441,49 @@ TEST_F(LauncherPanelDesktopTests, leavesAQuestionOpenThatIsNotAboutARow)
     xdotool({u"key"_s, u"6"_s, u"asterisk"_s, u"7"_s, u"Return"_s});
     EXPECT_TRUE(isActive(u"[42]"_s));
     EXPECT_TRUE(question);
+}
+
+TEST_F(LauncherPanelDesktopTests, givesKeysToSuchAQuestionOverAForm)
+{
+    open();
+    auto* const form = new Form(&m_launcher.window(), u"New Note"_s, {});
+    const QLineEdit* const title = form->addField(u"Title"_s);
+    form->present({{u"Cancel"_s}});
+    ASSERT_TRUE(hasKeyboard(*form));
+    const auto question = Alert::open(&m_launcher.window(), {.title = u"Allow?"_s, .bond = Alert::Bond::loose});
+    ASSERT_TRUE(hasKeyboard(*question));
+    press(u"Escape"_s);
+    EXPECT_TRUE(comesTrue([&] { return !question; }));
+    ASSERT_TRUE(hasKeyboard(*form));
+    press(u"x"_s);
+    EXPECT_TRUE(comesTrue([&] { return title->text() == u"x"_s; }));
+}
+
+TEST_F(LauncherPanelDesktopTests, leavesAQuestionWithWhatItIsAbout)
+{
+    const std::function<QDialog*()> questions[] = {
+        [this] { return Alert::open(&m_launcher.window(), {.title = u"Delete?"_s}).get(); },
+        [this] {
+            FileDialog::chooseExisting(&m_launcher.window(), u"Import"_s, u"Import"_s, [](const QString&) {});
+            return m_launcher.window().findChild<QFileDialog*>();
+        },
+    };
+    for (const auto& ask : questions) {
+        open();
+        m_model.type(u"seeds"_s);
+        std::promise<void> start;
+        openElsewhere(m_launcher, {u"row"_s, [slow = start.get_future().share()] { slow.wait(); }, u"Not opened."_s});
+        const QPointer question = ask();
+        ASSERT_TRUE(hasKeyboard(*question));
+        start.set_value();
+        ASSERT_TRUE(comesTrue([this] { return !m_model.isAtWork(); }));
+        m_launcher.show(); // as when Dravlin is started again
+        EXPECT_TRUE(question && question->isVisible());
+        EXPECT_EQ(m_model.query(), u"seeds"_s);
+        m_launcher.toggle();
+        EXPECT_TRUE(isClosed());
+        EXPECT_FALSE(question && question->isVisible());
+    }
 }
 
 TEST_F(LauncherPanelDesktopTests, leavesKeysToAnInputMethodAtWork)

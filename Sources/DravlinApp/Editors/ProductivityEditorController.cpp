@@ -47,8 +47,8 @@ void ProductivityEditorController::editSnippet(
 {
     const Snippet given = snippet.value_or(Snippet());
     auto* const form = new Form(owner, snippet ? u"Edit Snippet"_s : u"New Snippet"_s,
-        desktopWords(u"Placeholders: {{arg}}, {{clipboard}}, {{selection}}, {{date}}, {{time}}, {{datetime}}, "
-                     "{{uuid}}. App rules are bundle IDs separated by commas."_s));
+        u"Placeholders: {{arg}}, {{clipboard}}, {{selection}}, {{date}}, {{time}}, {{datetime}}, {{uuid}}. "
+        "Allowed apps are names or IDs, separated by commas."_s);
     const auto* const name = form->addField(u"Name"_s, given.name, u"Name"_s);
     const auto* const keyword =
         form->addField(u"Keyword"_s, given.keyword.value_or(QString()), u"Optional expansion keyword"_s);

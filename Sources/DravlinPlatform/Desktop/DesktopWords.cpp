@@ -58,7 +58,6 @@ constexpr Wording wordings[] = {
     {u"macOS Keychain", u"the keyring"},
     {u"Keychain", u"keyring"},
     {u"Bundle ID", u"Application ID"},
-    {u"bundle IDs", u"application IDs"},
     {u"bundle metadata", u"the version"},
     {u"purpose string present", u"purpose stated"},
     {u"bundle purpose-string health", u"its stated purpose"},
@@ -66,7 +65,7 @@ constexpr Wording wordings[] = {
     {u"bundle identifier", u"application ID"},
     {u"bundle.identifier", u"application.id"},
     {u"com.apple.finder", u"firefox-esr.desktop"}, // people know the ID without the ending, which no workflow takes
-    {u"com.apple.TextEdit, com.google.Chrome", u"org.gnome.TextEditor, firefox"},
+    {u"com.apple.TextEdit, com.google.Chrome", u"Text Editor, Firefox"},
     {u"Command-V", u"Ctrl+V"},
     {u"this Mac", u"this computer"},
     {u"the Mac", u"the computer"},

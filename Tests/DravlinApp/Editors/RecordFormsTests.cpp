@@ -1,6 +1,7 @@
 #include "Actions/CommandDispatch.h"
 #include "DravlinApp/Actions/RecordTesting.h"
 #include "DravlinApp/Dialogs.h"
+#include "DravlinApp/Viewer.h"
 #include "Look/Drafts.h"
 #include "Rows/LauncherRows.h"
 
@@ -76,12 +77,15 @@ TEST_F(RecordFormsTests, selectTheNewSnippetHoweverManyThereAre)
     ASSERT_TRUE(model.selectedResult());
     EXPECT_EQ(model.selectedResult()->as<SnippetMatch>()->snippet.name, u"Yours sincerely"_s);
 
-    // This one is for another application, so the launcher doesn't list it, but what its name looks like.
+    // This one is for another application.
+    const Viewer viewer;
     filled(u"productivity.add-snippet"_s, u"New Snippet"_s,
-        {{u"Name"_s, u"Yours sincerely, Ann"_s}, {u"Content"_s, u"text"_s}, {u"Allowed apps"_s, u"firefox"_s}})
+        {{u"Name"_s, u"Yours sincerely, Ann"_s}, {u"Content"_s, u"text"_s}, {u"Allowed apps"_s, u"Viewer"_s}})
         .press(u"Save"_s);
-    ASSERT_TRUE(launcher.says(u"Snippet saved"_s));
-    EXPECT_EQ(model.query(), u"snip: Yours sincerely"_s) << "as it was";
+    EXPECT_TRUE(QTest::qWaitFor([this] {
+        const auto* const selected = model.selectedResult();
+        return selected && selected->as<SnippetMatch>()->snippet.name == u"Yours sincerely, Ann"_s;
+    }));
 }
 
 TEST_F(RecordFormsTests, saveAQuicklinkAndEditItWhereItWasFound)
@@ -110,17 +114,18 @@ TEST_F(RecordFormsTests, saveAQuicklinkAndEditItWhereItWasFound)
 
 TEST_F(RecordFormsTests, saveASnippetOfOneBlankAndCountItsRevisions)
 {
+    const Viewer viewer;
     filled(u"productivity.add-snippet"_s, u"New Snippet"_s,
         {{u"Name"_s, u"Gap"_s}, {u"Keyword"_s, u" ;g "_s}, {u"Aliases"_s, u"space"_s}, {u"Tags"_s, u"a, b"_s},
-            {u"Allowed apps"_s, u"firefox"_s}, {u"Hotkey"_s, u"F6"_s}, {u"Content"_s, u" "_s}})
+            {u"Allowed apps"_s, u"Viewer"_s}, {u"Hotkey"_s, u"F6"_s}, {u"Content"_s, u" "_s}})
         .press(u"Save"_s);
     ASSERT_TRUE(launcher.says(u"Snippet saved"_s));
     Snippet saved = productivity.snapshot().snippets.value(0);
     EXPECT_EQ(saved,
-        (Snippet{saved.id, u"Gap"_s, u";g"_s, u" "_s, {u"space"_s}, {u"a"_s, u"b"_s}, {u"firefox"_s}, u"F6"_s, false, 1,
+        (Snippet{saved.id, u"Gap"_s, u";g"_s, u" "_s, {u"space"_s}, {u"a"_s, u"b"_s}, {u"Viewer"_s}, u"F6"_s, false, 1,
             saved.createdAt, saved.updatedAt}));
 
-    model.resetForPresentation(u"firefox"_s);
+    model.resetForPresentation(u"viewer"_s);
     performAction(LauncherAction::edit, rowFor(u"snip: gap"_s), launcher);
     OpenDialog(u"Edit Snippet"_s).press(u"Save"_s);
     ASSERT_TRUE(launcher.says(u"Snippet saved"_s));
@@ -158,6 +163,9 @@ TEST_F(RecordFormsTests, keepAllThatWasTypedWhoeverRefusesIt)
             u"Snippet name and content are required."_s},
         {snippet, u"New Snippet"_s, {{u"Name"_s, tooLong}, {u"Content"_s, u"text"_s}}, u"Cannot Save"_s,
             u"Snippet could not be saved. Its name is empty or longer than 2 KiB."_s},
+        {snippet, u"New Snippet"_s,
+            {{u"Name"_s, u"Offer"_s}, {u"Content"_s, u"text"_s}, {u"Allowed apps"_s, u"Wrter"_s}}, u"Cannot Save"_s,
+            u"Snippet could not be saved. No installed application is called “Wrter”."_s},
     };
     for (const auto& [command, title, fields, warningTitle, text] : cases) {
         const OpenDialog form = filled(command, title, fields);

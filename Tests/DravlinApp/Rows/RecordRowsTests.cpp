@@ -37,17 +37,22 @@ TEST_F(RecordRowsTests, areScoredByKindAndListedInTheirScopes)
     productivity.upsertSnippet(elsewhere);
 
     rowFor(u"seeds"_s);
+    EXPECT_FALSE(listed().join(u'\n').contains(elsewhere.name));
     EXPECT_EQ(listed().mid(0, 4),
         (QStringList{
             u"note:Seeds 1180"_s, u"window-layout:Seeds 1155"_s, u"quicklink:Seeds 1135"_s, u"snippet:Seeds 1130"_s}));
     EXPECT_EQ(rowFor(u"settings: ai providers"_s).score, 1110);
-    for (const QString& scope : {u"link: "_s, u"snip: "_s, u"note: seeds"_s, u"window: seeds"_s}) {
+    for (const QString& scope : {u"link: "_s, u"note: seeds"_s, u"window: seeds"_s}) {
         rowFor(scope);
         EXPECT_EQ(listed().size(), 1) << scope.toStdString();
     }
-    model.resetForPresentation(u"firefox"_s);
-    rowFor(u"snip: "_s);
+    // Where an application can't have it, one can still edit it.
+    EXPECT_EQ(rowFor(u"snip: seeds"_s).as<SnippetMatch>()->snippet.name, u"Seeds"_s);
     EXPECT_EQ(listed().size(), 2);
+    EXPECT_EQ(rowFor(u"snip: application"_s).as<SnippetMatch>()->snippet.name, elsewhere.name);
+    model.resetForPresentation(u"firefox"_s);
+    rowFor(u"seeds"_s);
+    EXPECT_TRUE(listed().join(u'\n').contains(elsewhere.name));
 }
 
 TEST_F(RecordRowsTests, becomeFavoritesAndGoAfterAQuestion)

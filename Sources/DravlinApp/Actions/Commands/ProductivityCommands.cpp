@@ -6,6 +6,7 @@
 #include "Editors/ProductivityEditorController.h"
 #include "Launcher/RecordChange.h"
 #include "Launcher/Unavailable.h"
+#include "Search/ApplicationRules.h"
 
 using namespace Qt::StringLiterals;
 
@@ -18,21 +19,21 @@ RecordChange saving(const LauncherServices& services, const Quicklink& quicklink
     return RecordChange::of(write, u"Quicklink saved"_s, u"Quicklink could not be saved."_s);
 }
 
+void save(const std::shared_ptr<ProductivityStore>& store, Snippet snippet, const Snippet& before)
+{
+    snippet.allowedBundleIdentifiers =
+        applicationIdentifiers(snippet.allowedBundleIdentifiers, before.allowedBundleIdentifiers);
+    store->upsertSnippet(snippet, before);
+}
+
 RecordChange saving(const LauncherServices& services, const Snippet& snippet, const Snippet& before)
 {
-    const auto write = std::bind_front(&ProductivityStore::upsertSnippet, services.productivityStore, snippet, before);
+    const auto write = std::bind_front(save, services.productivityStore, snippet, before);
     return RecordChange::of(write, u"Snippet saved"_s, u"Snippet could not be saved."_s);
 }
 
 const QString& nameOf(const Quicklink& quicklink) { return quicklink.title; }
 const QString& nameOf(const Snippet& snippet) { return snippet.name; }
-
-bool isListed(const Quicklink&, LauncherContext&) { return true; }
-bool isListed(const Snippet& snippet, LauncherContext& launcher)
-{
-    const auto target = launcher.pasteTarget();
-    return snippet.isAllowedIn(target ? std::optional(target->applicationIdentifier) : std::nullopt);
-}
 
 // A new record is looked up by its name: among all of its kind it could be further down than the list goes, and Return
 // would use another one. After an edit the list stays as it was searched.
@@ -44,7 +45,7 @@ void edit(LauncherContext& launcher, auto openForm, const std::optional<Record>&
     const auto save = [&launcher, isNew = !record, scopePrefix](
                           const Record& typed, const Record& before, const SaveAnswer& answer) {
         RecordChange change = saving(launcher.services(), typed, before);
-        if (isNew && isListed(typed, launcher))
+        if (isNew)
             change.place = {scopePrefix + nameOf(typed), UnifiedLauncherResult{Match{typed}}.id()};
         changeRecord(launcher.model(), change, answer);
     };

@@ -1,12 +1,40 @@
 #include "Assistants/AITranslationController.h"
 
 #include "Assistants/AIFailure.h"
+#include "Base/UserFolders.h"
 #include "Editors/DesktopErrands.h"
 #include "Look/Controls.h"
 #include "Look/TextWell.h"
+#include "System/PreferenceSuite.h"
 #include "Text/Words.h"
 
 using namespace Qt::StringLiterals;
+
+namespace {
+
+const QString languageKey = u"translation.language"_s;
+
+QString lastLanguage()
+{
+    try {
+        return Json::read<QString>(PreferenceSuite(UserFolders::dravlin).value(languageKey));
+    } catch (const Error<JsonError>&) { // there was none yet
+        return QLocale().language() == QLocale::Arabic ? u"English"_s : u"Arabic"_s;
+    }
+}
+
+void keepLanguage(const QString& language)
+{
+    try {
+        PreferenceSuite(UserFolders::dravlin).change([&](Json::Object& values) {
+            values[languageKey] = Json::write(language);
+        });
+    } catch (const Error<FileError>& error) {
+        qWarning("The language will be forgotten: %s", error.what());
+    }
+}
+
+}
 
 AITranslationController::AITranslationController(std::shared_ptr<AIExecutionCoordinator> execution)
     : m_execution(std::move(execution)),
@@ -18,7 +46,7 @@ AITranslationController::AITranslationController(std::shared_ptr<AIExecutionCoor
           .minimumSize = QSize(560, 500)})
 {
     m_target = m_page.add(Controls::field(u"Target language"_s, u"Target language, e.g. Arabic, English, French"_s));
-    m_target->setText(QLocale().language() == QLocale::Arabic ? u"English"_s : u"Arabic"_s);
+    m_target->setText(lastLanguage());
     m_source = m_page.add(new TextWell(u"Text to translate"_s, TextWell::Kind::draft));
     m_result = m_page.add(new TextWell(u"Translation"_s, TextWell::Kind::readOnly));
     for (TextWell* const well : {m_source, m_result})
@@ -55,8 +83,10 @@ void AITranslationController::translate()
     m_source->setFocus(); // the others are about to rest, and would hand the keyboard to whatever comes next
     setBusy(true);
     m_status->sayWhileWorking(u"Translating…"_s);
-    const auto ask = [text, language, execution = m_execution](
-                         std::stop_token stop) { return execution->translate(text, language, {}, stop); };
+    const auto ask = [text, language, execution = m_execution](std::stop_token stop) {
+        keepLanguage(language);
+        return execution->translate(text, language, {}, stop);
+    };
     m_request = Background::run(
         &m_page, Background::Kind::longWait, ask, std::bind_front(&AITranslationController::receive, this));
 }

@@ -1,3 +1,5 @@
+#include "Assistants/AITranslationController.h"
+
 #include "DravlinApp/Assistants/AssistantTesting.h"
 
 using namespace Qt::StringLiterals;
@@ -37,6 +39,19 @@ TEST_F(AITranslationTests, sendsTheTypedTextOnlyWhenAskedTo)
     EXPECT_FALSE(canCopy());
     source().undo();
     EXPECT_EQ(source().text(), u"Good morning"_s);
+}
+
+TEST_F(AITranslationTests, keepsTheLanguageForTheNextStart)
+{
+    addLocal(server);
+    for (const QString& shown : {u"Arabic"_s, u"French"_s}) {
+        AITranslationController afterAStart(launcher.services().aiExecutionCoordinator);
+        afterAStart.show(u"Good morning"_s);
+        EXPECT_EQ(language().text(), shown);
+        language().setText(u" French "_s);
+        translate();
+        ASSERT_TRUE(window().says(u"Translation ready"_s));
+    }
 }
 
 TEST_F(AITranslationTests, comesToTheFrontAsItWasLeft)

@@ -157,6 +157,7 @@ QSlider* Controls::slider(const QString& name, int minimum, int maximum, std::fu
     auto* const slider = new QSlider(Qt::Horizontal);
     slider->setAccessibleName(name);
     slider->setRange(minimum, maximum);
+    slider->setFocusPolicy(Qt::StrongFocus); // after a click, the arrow keys go on from there
     if (moved)
         QObject::connect(slider, &QSlider::actionTriggered, slider, [=] { moved(slider->sliderPosition()); });
     return slider;

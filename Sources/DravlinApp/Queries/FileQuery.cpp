@@ -27,9 +27,12 @@ SourceAnswer answer(
     for (const FileSearchMatch& match : matches)
         answer.results.append({match, match.baseScore + offset + usage.scoreBoost(match.item.path, search.now)});
     // Whoever is new must not take "No matches" for the truth.
-    if (answer.results.isEmpty() && search.route.scope == LauncherQueryScope::files
-        && provider.searchLocations().isEmpty())
-        answer.notice = desktopWords(u"There is no search location yet. Add one with ⌘⌥F."_s);
+    if (answer.results.isEmpty() && search.route.scope == LauncherQueryScope::files) {
+        if (provider.searchLocations().isEmpty())
+            answer.notice = desktopWords(u"There is no search location yet. Add one with ⌘⌥F."_s);
+        else if (search.isBrowsing())
+            answer.notice = u"Type a name to find a file."_s;
+    }
     return answer;
 }
 

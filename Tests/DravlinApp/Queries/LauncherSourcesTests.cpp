@@ -125,4 +125,5 @@ TEST_F(LauncherSourcesTests, sayWhyNoFileIsFound)
     EXPECT_EQ(notice({}, u"file: zebra"_s), u"There is no search location yet. Add one with Ctrl+Alt+F."_s);
     EXPECT_EQ(notice({}, u"zebra"_s), std::nullopt);
     EXPECT_EQ(notice({folder.path()}, u"file: zebra"_s), std::nullopt);
+    EXPECT_EQ(notice({folder.path()}, u"file: "_s), u"Type a name to find a file."_s);
 }

@@ -1,10 +1,12 @@
 #include "Look/Dialog.h"
 
+#include "Desktop/WindowOwner.h"
 #include "Look/Controls.h"
 #include "Look/TextWell.h"
 #include "Look/Windows.h"
 
 #include <QBoxLayout>
+#include <QGuiApplication>
 #include <QWindow>
 
 using namespace Qt::StringLiterals;
@@ -18,6 +20,18 @@ constexpr int scrollBarRoom = 12;
 constexpr int smallestButtonWidth = 76;
 constexpr Qt::WindowFlags frame =
     Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowCloseButtonHint | Qt::WindowStaysOnTopHint;
+
+// Else a click on the owner would cover it.
+void keepInFront(const QWidget& owner, const QWidget& window)
+{
+    if (QGuiApplication::platformName() != u"xcb")
+        return;
+    try {
+        keepInFrontOf(desktopWindow(owner), desktopWindow(window));
+    } catch (const Error<DesktopError>& error) {
+        qWarning("A question may get out of sight: %s", error.what());
+    }
+}
 
 // A dialog that has answered is about to be deleted, and would take the next one along.
 QWidget* lastingWindow(QWidget* owner)
@@ -85,10 +99,11 @@ void Dialog::present(int width, Action cancelled)
         m_content->layout()->setContentsMargins(0, 0, scrollBarRoom, 0);
     setFixedSize(sizeAround(width).boundedTo(room));
     // An owner that is shown later must be able to call the question off. Qt gives the keyboard to every modal dialog.
-    const bool isModal = m_bond != Bond::loose && parentWidget() && parentWidget()->isVisible()
-        && !testAttribute(Qt::WA_ShowWithoutActivating);
+    const bool isOwnerSeen = parentWidget() && parentWidget()->isVisible();
+    const bool isLoose = m_bond == Bond::loose;
+    const bool isModal = !isLoose && isOwnerSeen && !testAttribute(Qt::WA_ShowWithoutActivating);
     setWindowModality(isModal ? Qt::WindowModal : Qt::NonModal);
-    if (m_bond == Bond::loose || (parentWidget() && !parentWidget()->isVisible())) {
+    if (isLoose || !isOwnerSeen) {
         // A modal dialog would keep the keys from all others of the same owner.
         winId(); // makes the window
         windowHandle()->setTransientParent(nullptr);
@@ -96,6 +111,8 @@ void Dialog::present(int width, Action cancelled)
     if (!focusWidget())
         focusNextChild();
     presentWindow(*this);
+    if (isLoose && isOwnerSeen)
+        keepInFront(*parentWidget(), *this);
 }
 
 void Dialog::answer(Action action)

@@ -5,6 +5,7 @@
 #include "Integrations/AccessibilityAutoPasteService.h"
 #include "Productivity/SnippetTemplateEngine.h"
 #include "Recording/SystemClipboardCapturePolicySource.h"
+#include "Search/ApplicationRules.h"
 #include "Text/Utf8.h"
 
 using namespace Qt::StringLiterals;
@@ -90,7 +91,9 @@ QString whatIsMissing(SnippetExpansionError error, const Snippet& snippet)
 SnippetExpansion expandedSnippetText(const SnippetMatch& match, const std::optional<ApplicationWindow>& target,
     const std::optional<QString>& ownSelection)
 {
-    const Snippet& snippet = match.snippet;
+    Snippet snippet = match.snippet;
+    QStringList& rule = snippet.allowedBundleIdentifiers;
+    rule = applicationIdentifiers(rule, rule); // an older or imported one may hold names
     if (!snippet.isAllowedIn(target ? std::optional(target->applicationIdentifier) : std::nullopt))
         return {.failure = u"This Snippet is not enabled for the target app."_s};
 

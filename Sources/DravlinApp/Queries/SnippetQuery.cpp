@@ -11,21 +11,13 @@ SourceQuery snippetQuery(const LauncherSearch& search, const LauncherServices& s
     if (!search.asksFor(LauncherQueryScope::snippets))
         return {};
     return [search, store = services.productivityStore](std::stop_token) {
-        constexpr int offset = 130;
-        const auto& target = search.targetBundleIdentifier;
+        constexpr int offset = 130, belowAll = -2000;
         const QString& text = search.route.searchText;
-        SourceAnswer answer = scoredRows(store->searchIndex().snippets(text, target, int(search.limit)), offset);
-        if (search.route.scope != LauncherQueryScope::snippets)
-            return answer;
-        // Those for other applications come last. The user may want to edit them.
-        constexpr int belowAll = -2000;
-        for (const Snippet& snippet : store->snapshot().snippets) {
-            if (!snippet.isAllowedIn(target)) {
-                const QString& itsTarget = snippet.allowedBundleIdentifiers.first();
-                answer.results +=
-                    scoredRows(ProductivitySearchEngine::snippets({snippet}, text, itsTarget, 1), belowAll).results;
-            }
-        }
+        const auto& target = search.targetBundleIdentifier;
+        const ProductivitySearchIndex index = store->searchIndex();
+        SourceAnswer answer = scoredRows(index.snippets(text, target, int(search.limit)), offset);
+        if (search.route.scope == LauncherQueryScope::snippets) // the user may want to edit them
+            answer.results += scoredRows(index.snippetsForOthers(text, target, int(search.limit)), belowAll).results;
         return answer;
     };
 }

@@ -27,6 +27,13 @@ QList<SnippetMatch> ProductivitySearchIndex::snippets(
         m_snippets, query, limit, [&](const Snippet& snippet) { return snippet.isAllowedIn(targetBundleIdentifier); });
 }
 
+QList<SnippetMatch> ProductivitySearchIndex::snippetsForOthers(
+    const QString& query, const std::optional<QString>& targetBundleIdentifier, int limit) const
+{
+    return search<SnippetMatch>(
+        m_snippets, query, limit, [&](const Snippet& snippet) { return !snippet.isAllowedIn(targetBundleIdentifier); });
+}
+
 template <typename Match, typename Record, typename IsIncluded>
 QList<Match> ProductivitySearchIndex::search(
     const QList<Entry<Record>>& entries, const QString& typed, int limit, IsIncluded isIncluded)

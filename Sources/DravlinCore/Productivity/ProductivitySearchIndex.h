@@ -30,6 +30,9 @@ public:
     // Without those that the application which would get the text isn't allowed.
     QList<SnippetMatch> snippets(
         const QString& query, const std::optional<QString>& targetBundleIdentifier, int limit) const;
+    // Those that it leaves out.
+    QList<SnippetMatch> snippetsForOthers(
+        const QString& query, const std::optional<QString>& targetBundleIdentifier, int limit) const;
 
 private:
     template <typename Record>

@@ -73,6 +73,17 @@ TEST_F(DravlinSettingsControllerTests, agreesWithTheLauncherWhicheverMakesAChang
     EXPECT_TRUE(launcher.says(u"Settings updated"_s));
 }
 
+TEST_F(DravlinSettingsControllerTests, theKeysGoOnFromASliderThatWasClicked)
+{
+    window.show(Tab::appearance);
+    page.control<QComboBox>(u"Result density"_s).setFocus();
+    auto& slider = page.control<QSlider>(u"Launcher opacity"_s);
+    QTest::mouseClick(&slider, Qt::LeftButton);
+    const int clicked = slider.value();
+    QTest::keyClick(window.focusWidget(), Qt::Key_Left);
+    EXPECT_EQ(slider.value(), clicked - 1);
+}
+
 TEST_F(DravlinSettingsControllerTests, aLongPageScrollsByKeysAtOnce)
 {
     window.show(Tab::shortcuts);

@@ -19,6 +19,15 @@ QDeadlineTimer arrival; // by then, the last of them has the keyboard
 
 bool isSeen(const QWidget* window) { return window && window->isVisible() && !window->isMinimized(); }
 
+// The window, which may be null, or else the dialog that keeps the keys from it.
+QWidget* takingKeys(QWidget* window)
+{
+    const auto dialogs = window ? window->findChildren<QDialog*>(Qt::FindDirectChildrenOnly) : QList<QDialog*>();
+    const auto modal =
+        std::ranges::find_if(dialogs, [](QDialog* dialog) { return isSeen(dialog) && dialog->isModal(); });
+    return modal == dialogs.end() ? window : takingKeys(*modal);
+}
+
 // Of ours; none while the user is in another program, of which Qt hears late.
 QWidget* windowInUse()
 {
@@ -73,7 +82,7 @@ public:
     {
         if (event->type() != QEvent::Hide || !hasKeyboard())
             return false;
-        QWidget* const owner = m_window.parentWidget();
+        QWidget* const owner = takingKeys(m_window.parentWidget());
         const QPointer<QWidget> next = isSeen(owner) ? owner->window() : m_former.get();
         if (next) {
             const auto giveNext = [=, left = desktopWindow(m_window), before = arrivals] {

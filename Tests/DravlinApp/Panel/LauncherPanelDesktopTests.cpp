@@ -443,15 +443,23 @@ TEST_F(LauncherPanelDesktopTests, leavesAQuestionOpenThatIsNotAboutARow)
     EXPECT_TRUE(question);
 }
 
-TEST_F(LauncherPanelDesktopTests, givesKeysToSuchAQuestionOverAForm)
+TEST_F(LauncherPanelDesktopTests, keepsSuchAQuestionInReachWhateverElseIsOpen)
 {
+    const auto click = [](const QWidget& window) {
+        ApplicationWindows::activate(desktopWindow(window));
+        return hasKeyboard(window);
+    };
     open();
+    const auto question = Alert::open(&m_launcher.window(), {.title = u"Allow?"_s, .bond = Alert::Bond::loose});
+    ASSERT_TRUE(hasKeyboard(*question));
+    ASSERT_TRUE(click(m_launcher.window()));
+    EXPECT_TRUE(isInFront(*question));
+
     auto* const form = new Form(&m_launcher.window(), u"New Note"_s, {});
     const QLineEdit* const title = form->addField(u"Title"_s);
     form->present({{u"Cancel"_s}});
     ASSERT_TRUE(hasKeyboard(*form));
-    const auto question = Alert::open(&m_launcher.window(), {.title = u"Allow?"_s, .bond = Alert::Bond::loose});
-    ASSERT_TRUE(hasKeyboard(*question));
+    ASSERT_TRUE(click(*question));
     press(u"Escape"_s);
     EXPECT_TRUE(comesTrue([&] { return !question; }));
     ASSERT_TRUE(hasKeyboard(*form));

@@ -13,13 +13,14 @@ namespace {
 
 using Items = QList<StoredClipboardItem>;
 
-Items read(const ClipboardStorage& storage, ClipboardSearchQuery query, qsizetype count)
+Items read(const ClipboardStorage& storage, ClipboardSearchQuery query, qsizetype count,
+    const ClipboardSearch::LongTextReader& readLongText = {})
 {
     Items items;
     while (items.size() < count) {
         query.offset = items.size();
         query.limit = std::min<qint64>(count - items.size(), ClipboardSearchQuery::maximumLimit);
-        const Items page = storage.search(query);
+        const Items page = storage.list(query, readLongText);
         items += page;
         if (page.size() < query.limit)
             break;
@@ -71,13 +72,22 @@ SourceAnswer findItems(const ClipboardStorage& storage, const LauncherSearch& se
     const bool areFavoritesAdded = search.isBrowsing() && search.preferences.alwaysShowClipboardFavorites;
     const auto notIf = [](bool isAddedAnyway) { return isAddedAnyway ? std::optional(false) : std::nullopt; };
 
+    constexpr int rankOfAll = 100;
+    const QString normalizedQuery = LauncherTextRanker::normalizeForRanking(search.route.searchText);
+    const LongTextRanker ranker(normalizedQuery);
+    QHash<QString, int> ranksOfLongTexts;
+    const auto rankLongText = [&](const QString& itemID, QByteArrayView text) {
+        if (!normalizedQuery.isEmpty() && !stop.stop_requested())
+            ranksOfLongTexts.insert(itemID, ranker.scoreUtf8(text).value_or(0));
+    };
+
     // One more than wanted tells whether there are more.
     Items items = read(storage,
         {.text = search.route.searchText,
             .pinned = notIf(search.isBrowsing()),
             .favorite = notIf(areFavoritesAdded),
             .sortOrder = areFavoritesFirst ? pinnedFavoriteRecency : pinnedRecency},
-        std::min(search.limit + 1, maximumLimit));
+        std::min(search.limit + 1, maximumLimit), rankLongText);
     SourceAnswer answer;
     if (search.isBrowsing())
         answer.hasMore = items.size() > search.limit;
@@ -89,13 +99,14 @@ SourceAnswer findItems(const ClipboardStorage& storage, const LauncherSearch& se
         items +=
             read(storage, {.pinned = false, .favorite = true, .sortOrder = pinnedRecency}, maximumLimit - items.size());
 
-    constexpr int rankOfAll = 100;
-    const QString query = LauncherTextRanker::normalizeForRanking(search.route.searchText);
-    const LongTextRanker ranker(query);
+    const auto rankOf = [&](const StoredClipboardItem& item) {
+        const auto known = ranksOfLongTexts.constFind(item.id);
+        return known != ranksOfLongTexts.constEnd() ? *known : textRank(item, ranker);
+    };
     for (const StoredClipboardItem& item : ordered(items, areFavoritesFirst)) {
         if (stop.stop_requested())
             break;
-        const int rank = query.isEmpty() ? rankOfAll : textRank(item, ranker);
+        const int rank = normalizedQuery.isEmpty() ? rankOfAll : rankOf(item);
         answer.results.append({item, rank + bonus(item, answer.results.size(), areFavoritesFirst, search.now)});
     }
     return answer;

@@ -12,9 +12,13 @@ public:
     explicit LongTextRanker(const QString& normalizedQuery);
 
     std::optional<int> score(const QString& text) const;
+    std::optional<int> scoreUtf8(QByteArrayView text) const;
 
 private:
+    bool has(QByteArrayView text, const QRegularExpression& pattern) const;
+
     QString m_query;
+    QByteArray m_plainPart; // of the query
     QRegularExpression m_atWordStart;
     QRegularExpression m_anywhere;
     QRegularExpression m_letterByLetter; // with anything in between

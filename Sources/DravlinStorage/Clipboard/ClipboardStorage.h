@@ -37,6 +37,12 @@ public:
 
     std::optional<StoredClipboardItem> item(const QString& id) const { return m_repository.item(id); }
     QList<StoredClipboardItem> search(const ClipboardSearchQuery& query) const { return m_repository.search(query); }
+    // The same with only the beginnings of long texts, which are given to `readLongText` as a whole.
+    QList<StoredClipboardItem> list(
+        const ClipboardSearchQuery& query, const ClipboardSearch::LongTextReader& readLongText = {}) const
+    {
+        return m_repository.list(query, readLongText);
+    }
 
     // Nothing when there is no such item; the second also when it has no text. When that text then comes back as a
     // copy, it counts for the item: a second row would look the same, and paste without the formatting.

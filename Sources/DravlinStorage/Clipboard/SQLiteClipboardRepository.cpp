@@ -3,7 +3,6 @@
 #include "Base/Files.h"
 #include "ClipboardRecords/ClipboardRows.h"
 #include "ClipboardRecords/ClipboardStorageError.h"
-#include "ClipboardSearch/ClipboardSearch.h"
 #include "ClipboardSearch/ClipboardSearchTerms.h"
 #include "ClipboardSearch/ClipboardTermIndex.h"
 #include "Database/DatabasePool.h"
@@ -70,12 +69,24 @@ ClipboardPersistResult SQLiteClipboardRepository::insert(const QList<PendingStor
 
 QList<StoredClipboardItem> SQLiteClipboardRepository::search(const ClipboardSearchQuery& query) const
 {
+    return read(query, ClipboardSearch::page);
+}
+
+QList<StoredClipboardItem> SQLiteClipboardRepository::list(
+    const ClipboardSearchQuery& query, const ClipboardSearch::LongTextReader& readLongText) const
+{
+    return read(query, [&](DatabaseConnection& connection, const ClipboardSearchQuery& page, const QStringList& terms) {
+        return ClipboardSearch::pageOfBeginnings(connection, page, terms, readLongText);
+    });
+}
+
+QList<StoredClipboardItem> SQLiteClipboardRepository::read(const ClipboardSearchQuery& query, auto readPage) const
+{
     const ClipboardSearchQuery page = query.normalized();
     const QStringList terms = normalizedSearchTerms({page.text});
     if (page.text && terms.isEmpty())
         return {}; // there is nothing in it to look for, but it was no wish for everything either
-    return database()->read(
-        [&](DatabaseConnection& connection) { return ClipboardSearch::page(connection, page, terms); });
+    return database()->read([&](DatabaseConnection& connection) { return readPage(connection, page, terms); });
 }
 
 qint64 SQLiteClipboardRepository::rebuildSearchIndex() { return database()->write(ClipboardTermIndex::rebuild); }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Clipboard/ClipboardStorageHealth.h"
-#include "ClipboardSearch/ClipboardSearchQuery.h"
+#include "ClipboardSearch/ClipboardSearch.h"
 #include "ClipboardTables/ClipboardDeletion.h"
 #include "ClipboardTables/ClipboardInsertion.h"
 #include "ClipboardTables/ClipboardSchema.h"
@@ -30,6 +30,8 @@ public:
         const QStringList& deduplicatedItemIDs);
 
     QList<StoredClipboardItem> search(const ClipboardSearchQuery& query) const;
+    QList<StoredClipboardItem> list(
+        const ClipboardSearchQuery& query, const ClipboardSearch::LongTextReader& readLongText) const;
     // Both derive the search terms of every item anew.
     qint64 rebuildSearchIndex();
     void validateSearchIndex();
@@ -62,6 +64,7 @@ public:
     void createDatabaseBackup(const QString& destinationPath) const;
 
 private:
+    QList<StoredClipboardItem> read(const ClipboardSearchQuery& query, auto readPage) const;
     std::shared_ptr<DatabasePool> database() const;
 
     const QString m_path;

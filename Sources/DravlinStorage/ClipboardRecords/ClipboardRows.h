@@ -7,10 +7,14 @@
 // How rows of the clipboard database become records. Each function takes the columns that the text beside it names.
 namespace ClipboardRows {
 
-inline const std::string itemColumns =
-    "id, content_kind, normalized_text, source_bundle_id, source_display_name, content_hash, fingerprint_version,"
-    " created_at, last_captured_at, capture_count, last_used_at, use_count, pinned, favorite, byte_size, ut_type,"
-    " primary_attachment_id, enrichment_state, searchable_ocr_text, metadata_json";
+inline std::string itemColumnsWithText(const std::string& text)
+{
+    return "id, content_kind, " + text
+        + ", source_bundle_id, source_display_name, content_hash, fingerprint_version,"
+          " created_at, last_captured_at, capture_count, last_used_at, use_count, pinned, favorite, byte_size, ut_type,"
+          " primary_attachment_id, enrichment_state, searchable_ocr_text, metadata_json";
+}
+inline const std::string itemColumns = itemColumnsWithText("normalized_text");
 // Throws unknownContentKind.
 StoredClipboardItem takeItem(DatabaseRows& rows);
 

@@ -9,6 +9,8 @@
 
 namespace {
 
+const std::string itemOfRow = " FROM clipboard_items WHERE rowid = ?";
+
 // All terms that begin with a word.
 struct TermRange {
     explicit TermRange(const QString& word)
@@ -139,7 +141,10 @@ DatabaseRows PageSearch::candidates()
     static const Order pinnedFavoriteRecency{
         "pinned DESC, favorite DESC, last_captured_at DESC, id", "clipboard_items_pinned_favorite_recency"};
     static const Order pinnedRecency{"pinned DESC, last_captured_at DESC, id", "clipboard_items_pinned_recency"};
-    const Order& order = m_query.sortOrder == ClipboardSortOrder::pinnedRecency ? pinnedRecency : pinnedFavoriteRecency;
+    // Favourites alone, or none at all, come in the same order either way. This index has them side by side.
+    const Order& order = m_query.sortOrder == ClipboardSortOrder::pinnedRecency && !m_query.favorite
+        ? pinnedRecency
+        : pinnedFavoriteRecency;
 
     ClipboardItemFilter filter;
     filter.addKinds(m_query.contentKinds);
@@ -204,9 +209,28 @@ bool PageSearch::fillPage(double maximumLookups)
 QList<StoredClipboardItem> ClipboardSearch::page(
     DatabaseConnection& connection, const ClipboardSearchQuery& query, const QStringList& terms)
 {
-    static const std::string sql = "SELECT " + ClipboardRows::itemColumns + " FROM clipboard_items WHERE rowid = ?";
+    static const std::string sql = "SELECT " + ClipboardRows::itemColumns + itemOfRow;
     QList<StoredClipboardItem> items;
     for (const qint64 rowID : PageSearch(connection, query, terms).rowIDs())
         items += ClipboardRows::all(connection.query(sql, {rowID}), ClipboardRows::takeItem);
+    return items;
+}
+
+QList<StoredClipboardItem> ClipboardSearch::pageOfBeginnings(DatabaseConnection& connection,
+    const ClipboardSearchQuery& query, const QStringList& terms, const LongTextReader& read)
+{
+    static const std::string sql = "SELECT "
+        + ClipboardRows::itemColumnsWithText("substr(normalized_text, 1, " + std::to_string(longestBeginning + 1) + ")")
+        + itemOfRow;
+    static const std::string wholeText = "SELECT normalized_text" + itemOfRow;
+    QList<StoredClipboardItem> items;
+    for (const qint64 rowID : PageSearch(connection, query, terms).rowIDs()) {
+        items += ClipboardRows::all(connection.query(sql, {rowID}), ClipboardRows::takeItem);
+        if (!read || items.last().normalizedText.value_or(QString()).size() <= longestBeginning)
+            continue;
+        DatabaseRows text = connection.query(wholeText, {rowID}); // which SQLite has just had in its hands
+        if (text.next())
+            read(items.last().id, text.take<QByteArrayView>());
+    }
     return items;
 }

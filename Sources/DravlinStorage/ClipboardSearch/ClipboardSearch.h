@@ -4,6 +4,8 @@
 
 #include <QStringList>
 
+#include <functional>
+
 class DatabaseConnection;
 
 namespace ClipboardSearch {
@@ -12,5 +14,12 @@ namespace ClipboardSearch {
 // that begins with each of them.
 QList<StoredClipboardItem> page(
     DatabaseConnection& connection, const ClipboardSearchQuery& query, const QStringList& terms);
+
+// The same for a list, which shows only how a text begins. Some are megabytes long: they are cut, and `read` gets each
+// of them whole, in UTF-8, for as long as it runs.
+using LongTextReader = std::function<void(const QString& itemID, QByteArrayView text)>;
+inline constexpr qsizetype longestBeginning = 8192;
+QList<StoredClipboardItem> pageOfBeginnings(DatabaseConnection& connection, const ClipboardSearchQuery& query,
+    const QStringList& terms, const LongTextReader& read);
 
 }

@@ -67,6 +67,20 @@ TEST_F(ClipboardQueryTests, addsWhatIsMarkedToTheNewest)
     EXPECT_EQ(search(u"item"_s, 24).hasMore, std::nullopt) << "and shares its page with the other sources";
 }
 
+TEST_F(ClipboardQueryTests, ranksALongCopyByAllOfItsTextAndKeepsItsBeginning)
+{
+    const QString filler = u"lorem ipsum "_s.repeated(20'000);
+    copyText(filler + "the disk: full"_L1, 2h);
+    copyText(filler + "disks are full"_L1, 3h);
+    copyText(u"the disk: full"_s, 4h);
+    QList<int> scores;
+    for (const UnifiedLauncherResult& result : search(u"disk full"_s, 24).results) {
+        scores.append(result.score);
+        EXPECT_LT(result.as<StoredClipboardItem>()->normalizedText->size(), 10'000);
+    }
+    EXPECT_EQ(scores, QList({760 + 200, 360 + 197, 760 + 194}));
+}
+
 TEST_F(ClipboardQueryTests, readsMoreThanOnePage)
 {
     for (int age = 0; age < 215; ++age)

@@ -1,5 +1,6 @@
 #include "DravlinApp/FileSearch/GeneratedTree.h"
 #include "FileSearch/FileIndex.h"
+#include "FileSearch/FileUsageStore.h"
 
 #include <QProcess>
 #include <QStandardPaths>
@@ -47,6 +48,21 @@ void search(benchmark::State& state, const char16_t* typed)
         benchmark::DoNotOptimize(index.search(text, 60, {}));
 }
 
+// As the list of files begins for somebody who has opened 5,000 of them.
+void listOpenedFiles(benchmark::State& state)
+{
+    const QString suiteName = u"dravlin-benchmarks"_s;
+    QMap<QString, double> times;
+    for (const FileSearchMatch& match : builtIndex().search(u"re"_s, 5'000))
+        times.insert(match.item.path, double(times.size()));
+    PreferenceSuite(suiteName).change(
+        [&](Json::Object& values) { values[FileUsageStore::rules.timesKey] = Json::write(times); });
+    const FileUsageStore store(suiteName);
+    for (auto _ : state)
+        benchmark::DoNotOptimize(store.recentAndFavoriteMatches(24, currentDate()));
+    PreferenceSuite(suiteName).remove();
+}
+
 // A program of its own reads the same names, as it does in a terminal.
 void filter(benchmark::State& state, const char16_t* typed)
 {
@@ -64,6 +80,7 @@ void filter(benchmark::State& state, const char16_t* typed)
 
 BENCHMARK(build)->Name("Indexing files/ours");
 BENCHMARK(memory)->Name("Memory of the file index")->Iterations(1);
+BENCHMARK(listOpenedFiles)->Name("Listing opened files");
 BENCHMARK_CAPTURE(search, 2, u"re")->Name("Searching files, 2/ours");
 BENCHMARK_CAPTURE(filter, 2, u"re")->Name("Searching files, 2/fzf --filter");
 BENCHMARK_CAPTURE(search, 5, u"budge")->Name("Searching files, 5/ours");

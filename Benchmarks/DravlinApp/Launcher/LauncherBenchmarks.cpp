@@ -47,7 +47,7 @@ private:
         fillHome();
         m_model = std::make_unique<UnifiedLauncherModel>(openServices(), launcherSources);
         refreshFileIndex(*m_model);
-        while (m_model->statusMessage() != u"File index refreshed"_s)
+        while (m_model->statusMessage() == u"Refreshing file index…"_s)
             QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     }
 

@@ -1,8 +1,8 @@
 #include "FileSearch/BoundedFileFallbackSearch.h"
 
+#include "FileSearch/BestFiles.h"
 #include "FileSearch/FileRelevance.h"
 #include "FileSearch/FolderWalk.h"
-#include "Search/BestMatches.h"
 
 QList<FileSearchMatch> BoundedFileFallbackSearch::scan(
     const QString& searchText, const QStringList& roots, qsizetype limit, std::stop_token stop)
@@ -17,5 +17,5 @@ QList<FileSearchMatch> BoundedFileFallbackSearch::scan(
         if (const auto score = textScore(searchText, item))
             matches.append({item, *score + relevance.bonus(item.isDirectory, item.modificationDate, currentDate())});
     });
-    return bestMatches(matches, limit);
+    return bestFiles(matches, limit);
 }

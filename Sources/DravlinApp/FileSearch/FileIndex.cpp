@@ -1,8 +1,8 @@
 #include "FileSearch/FileIndex.h"
 
+#include "FileSearch/BestFiles.h"
 #include "FileSearch/FileRelevance.h"
 #include "FileSearch/FileStatus.h"
-#include "Search/BestMatches.h"
 #include "Search/Paths.h"
 
 #include <QStringBuilder>
@@ -75,8 +75,9 @@ void FileIndex::add(const FoundFile& file)
     m_folders.back().end = m_entries.size();
 }
 
-void FileIndex::squeeze()
+void FileIndex::finish(FolderWalk::End end)
 {
+    m_walkEnd = end;
     m_folders.shrink_to_fit();
     m_entries.shrink_to_fit();
     m_traits.shrink_to_fit();
@@ -115,7 +116,7 @@ QList<FileSearchMatch> FileIndex::search(const QString& searchText, qsizetype li
         int baseScore;
         QStringView fileName;
         const Folder* folder;
-        const Entry* entry;
+        const Entry& item;
         QStringView name() const { return fileName; }
     };
     const QString query = LauncherTextRanker::normalizeForRanking(searchText);
@@ -165,22 +166,21 @@ QList<FileSearchMatch> FileIndex::search(const QString& searchText, qsizetype li
             if (!score || !lowest.admits(*score + bonus))
                 continue;
             hits.push_back(
-                {*score + bonus, QStringView(m_names).sliced(entry.nameStart, entry.nameSize), &folder, &entry});
+                {*score + bonus, QStringView(m_names).sliced(entry.nameStart, entry.nameSize), &folder, entry});
             needed = traitsFor(lowest.score() - greatestBonus);
         }
     }
 
     QList<FileSearchMatch> matches;
-    for (const Hit& hit : bestMatches(hits, limit))
-        matches.append({file(*hit.folder, *hit.entry).item(), hit.baseScore});
+    for (const Hit& hit : bestFiles(hits, limit))
+        matches.append({file(*hit.folder, hit.item).item(), hit.baseScore});
     return matches;
 }
 
-FileIndex FileIndexBuilder::build(const QStringList& roots, std::stop_token stop)
+FileIndex FileIndexBuilder::build(const QStringList& roots, std::chrono::milliseconds longestTime, std::stop_token stop)
 {
-    constexpr FolderWalk walk{.examinedFiles = 220'000, .time = std::chrono::seconds(5), .deepestEnteredFolder = 32};
+    const FolderWalk walk{.examinedFiles = 1'000'000, .time = longestTime, .deepestEnteredFolder = 32};
     FileIndex index;
-    walk.run(roots, stop, [&](const FoundFile& file) { index.add(file); });
-    index.squeeze();
+    index.finish(walk.run(roots, stop, [&](const FoundFile& file) { index.add(file); }));
     return index;
 }

@@ -9,9 +9,11 @@
 // Everything below the search folders as one walk found it, laid out to be searched on every keystroke.
 class FileIndex {
 public:
-    // Files of one folder come one after the other.
+    // Most files of one folder come one after the other.
     void add(const FoundFile& file);
-    void squeeze(); // gives back the memory that was kept for more files
+    void finish(FolderWalk::End end); // and gives back the memory that was kept for more files
+
+    FolderWalk::End walkEnd() const { return m_walkEnd; }
 
     bool isEmpty() const { return m_entries.empty(); }
     // Whether no name has come to the folders in it since, and none has gone. The roots aren't in it.
@@ -49,6 +51,7 @@ private:
     FoundFile file(const Folder& folder, const Entry& entry) const;
     LauncherTextRanker::Candidate candidate(const Entry& entry) const;
 
+    FolderWalk::End m_walkEnd = FolderWalk::End::everythingFound;
     std::vector<Folder> m_folders;
     std::vector<Entry> m_entries;
     std::vector<Traits> m_traits; // of each entry
@@ -59,6 +62,7 @@ private:
 
 namespace FileIndexBuilder {
 
-FileIndex build(const QStringList& roots, std::stop_token stop = {});
+FileIndex build(const QStringList& roots, std::chrono::milliseconds longestTime = std::chrono::seconds(5),
+    std::stop_token stop = {});
 
 }

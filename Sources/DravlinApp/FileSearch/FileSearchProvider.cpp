@@ -1,9 +1,9 @@
 #include "FileSearch/FileSearchProvider.h"
 
+#include "FileSearch/BestFiles.h"
 #include "FileSearch/BoundedFileFallbackSearch.h"
 #include "FileSearch/FileStatus.h"
 #include "FileSearch/SystemFileSearch.h"
-#include "Search/BestMatches.h"
 #include "Search/Paths.h"
 
 #include "Background/DetachedCall.h"
@@ -25,6 +25,8 @@ constexpr auto longestUse = 10min;
 // rest, such as those of a compiler, would keep a processor busy.
 constexpr std::chrono::steady_clock::duration shortestRest = 2s;
 constexpr int restPerWork = 4;
+// Nothing is cached yet after login. Whoever reads for longer than this, as from a server that is far away, stops.
+constexpr std::chrono::seconds longestWalkOfAll = 160s;
 
 // A closed folder has none.
 QList<std::optional<Date>> datesOf(const QStringList& folders, const QSet<QString>& closedFolders)
@@ -53,18 +55,22 @@ QList<FileSearchMatch> merged(const QList<FileSearchMatch>& some, const QList<Fi
         if (known == matches.constEnd() || known->baseScore < match.baseScore)
             matches.insert(match.item.path, match);
     }
-    return bestMatches(matches.values(), limit);
+    return bestFiles(matches.values(), limit);
 }
 
 }
 
 FileSearchProvider::FileSearchProvider() = default;
 
-FileSearchProvider::FileSearchProvider(const QStringList& roots) : m_fixedRoots(standardized(roots)) { }
+FileSearchProvider::FileSearchProvider(const QStringList& roots, std::chrono::milliseconds firstWalk)
+    : m_fixedRoots(standardized(roots)), m_firstWalk(firstWalk)
+{
+}
 
 FileSearchProvider::~FileSearchProvider()
 {
     const std::lock_guard lock(m_mutex);
+    m_isEnding = true;
     m_build.request_stop();
 }
 
@@ -76,6 +82,22 @@ QList<FileSearchLocation> FileSearchProvider::searchLocations() const
     for (const QString& root : *m_fixedRoots)
         locations.append({root, FileSearchLocation::Source::user});
     return locations;
+}
+
+FileSearchProvider::Reach FileSearchProvider::reach() const
+{
+    const std::lock_guard lock(m_mutex);
+    if (!m_built)
+        return Reach::stillReading;
+    switch (m_built->index.walkEnd()) {
+    case FolderWalk::End::everythingFound:
+        return Reach::everything;
+    case FolderWalk::End::tooManyFiles:
+        return Reach::tooManyFiles;
+    case FolderWalk::End::outOfTime:
+        return m_built->mayGrow() ? Reach::stillReading : Reach::tooSlow;
+    }
+    Q_UNREACHABLE();
 }
 
 QStringList FileSearchProvider::roots() const { return m_fixedRoots ? *m_fixedRoots : m_locations.roots(); }
@@ -112,24 +134,31 @@ std::shared_ptr<const FileSearchProvider::Built> FileSearchProvider::builtFor(co
 }
 
 std::shared_ptr<const FileSearchProvider::Built> FileSearchProvider::Built::now(
-    const QStringList& roots, std::stop_token stop)
+    const QStringList& roots, std::chrono::milliseconds longestWalk, std::stop_token stop)
 {
     const auto start = std::chrono::steady_clock::now();
     const QSet<QString> closedFolders = closedFoldersWithin(roots);
     const auto rootDates = datesOf(roots, closedFolders);
-    return std::make_shared<const Built>(FileIndexBuilder::build(roots, stop), roots, closedFolders, rootDates, start);
+    return std::make_shared<const Built>(
+        FileIndexBuilder::build(roots, longestWalk, stop), roots, closedFolders, rootDates, start, longestWalk);
+}
+
+bool FileSearchProvider::Built::mayGrow() const
+{
+    return index.walkEnd() == FolderWalk::End::outOfTime && longestWalk < longestWalkOfAll;
 }
 
 bool FileSearchProvider::Built::isCurrent(std::stop_token stop) const
 {
-    return std::chrono::steady_clock::now() - time < longestUse && closedFoldersWithin(roots) == closedFolders
-        && datesOf(roots, closedFolders) == rootDates && index.isCurrent(stop);
+    return !mayGrow() && std::chrono::steady_clock::now() - time < longestUse
+        && closedFoldersWithin(roots) == closedFolders && datesOf(roots, closedFolders) == rootDates
+        && index.isCurrent(stop);
 }
 
 void FileSearchProvider::primeIndex()
 {
     const std::lock_guard lock(m_mutex);
-    if (m_build.stop_possible())
+    if (m_build.stop_possible() || m_isEnding)
         return;
     m_build = std::stop_source();
     m_background.start([this, build = m_build] { update(build); });
@@ -141,12 +170,8 @@ void FileSearchProvider::update(std::stop_source build)
     const auto rest = std::chrono::ceil<std::chrono::milliseconds>(m_restsUntil.load() - Clock::now());
     if (builtFor(roots()) && !pause(rest, build.get_token()))
         return; // another build has taken over
-    const auto start = Clock::now();
     const QStringList roots = this->roots();
-    const bool isNew = renew(roots, builtFor(roots), build);
-    const auto end = Clock::now();
-    m_restsUntil = end + std::max(shortestRest, restPerWork * (end - start));
-    if (isNew)
+    if (renew(roots, builtFor(roots), build))
         Q_EMIT indexChanged();
 }
 
@@ -159,6 +184,7 @@ void FileSearchProvider::rebuildIndex(std::stop_token stop)
         m_build.request_stop();
         m_build = build;
         m_built.reset();
+        m_longestWalk = m_firstWalk; // somebody is waiting
     }
     const std::stop_callback cancel(stop, [&] { build.request_stop(); });
     renew(roots, nullptr, build);
@@ -167,19 +193,31 @@ void FileSearchProvider::rebuildIndex(std::stop_token stop)
 bool FileSearchProvider::renew(
     const QStringList& roots, const std::shared_ptr<const Built>& former, std::stop_source build)
 {
-    constexpr auto patience = 30s; // with a disk that goes just now; the next time it is passed over
-    const auto read = [roots, former, stop = build.get_token()] {
-        return roots.isEmpty() || (former && former->isCurrent(stop)) ? former : Built::now(roots, stop);
+    constexpr auto patience = 25s; // with a disk that goes just now; the next time it is passed over
+    const auto start = std::chrono::steady_clock::now();
+    const std::chrono::milliseconds longestWalk = m_longestWalk;
+    const auto read = [roots, former, longestWalk, stop = build.get_token()] {
+        return roots.isEmpty() || (former && former->isCurrent(stop)) ? former : Built::now(roots, longestWalk, stop);
     };
-    auto outcome = outcomeUnlessStopped(read, build.get_token(), std::chrono::steady_clock::now() + patience);
+    auto outcome = outcomeUnlessStopped(read, build.get_token(), start + longestWalk + patience);
     const auto built = outcome ? outcome->get() : former;
-
-    const std::lock_guard lock(m_mutex);
-    if (build != m_build)
-        return false; // a later one has taken over
-    m_build = std::stop_source(std::nostopstate);
-    if (build.stop_requested())
-        return false;
-    m_built = built;
-    return built != former;
+    const bool isPart = built != former && built->mayGrow();
+    // What was found with a warm cache is still there when the disk is slow again.
+    const bool isNew = built != former && !(isPart && former && built->index.size() < former->index.size());
+    const auto end = std::chrono::steady_clock::now();
+    m_restsUntil = end + std::max(isPart ? 0s : shortestRest, restPerWork * (end - start));
+    {
+        const std::lock_guard lock(m_mutex);
+        if (build != m_build)
+            return false; // a later one has taken over
+        m_build = std::stop_source(std::nostopstate);
+        if (build.stop_requested())
+            return false;
+        m_built = isNew ? built : former;
+    }
+    if (isPart) {
+        m_longestWalk = 2 * longestWalk;
+        primeIndex();
+    }
+    return isNew;
 }

@@ -17,10 +17,16 @@ class FileSearchProvider : public QObject {
 
 public:
     FileSearchProvider(); // looks in the folders that the user chose
-    explicit FileSearchProvider(const QStringList& roots); // in these alone, without the desktop's index
+    // In these alone, without the desktop's index.
+    explicit FileSearchProvider(const QStringList& roots, std::chrono::milliseconds firstWalk = defaultFirstWalk);
     ~FileSearchProvider() override;
 
     QList<FileSearchLocation> searchLocations() const;
+
+    // What a search can find in them so far, as the latest index knows it: this asks no disk. Locations that take long
+    // to read are read again, each time for longer.
+    enum class Reach { everything, stillReading, tooManyFiles, tooSlow };
+    Reach reach() const;
 
     // The best first. Nothing for a text of a single character, or once stopped.
     QList<FileSearchMatch> search(const QString& query, qsizetype limit, std::stop_token stop = {});
@@ -33,20 +39,26 @@ Q_SIGNALS:
     void indexChanged(); // in the background, so that a search may now find more
 
 private:
+    static constexpr std::chrono::milliseconds defaultFirstWalk{5000};
+
     struct Built {
         FileIndex index;
         QStringList roots;
         QSet<QString> closedFolders;
         QList<std::optional<Date>> rootDates;
         std::chrono::steady_clock::time_point time;
+        std::chrono::milliseconds longestWalk;
 
-        static std::shared_ptr<const Built> now(const QStringList& roots, std::stop_token stop);
+        static std::shared_ptr<const Built> now(
+            const QStringList& roots, std::chrono::milliseconds longestWalk, std::stop_token stop);
+        bool mayGrow() const; // since the disk was too slow for this walk, but not for any
         bool isCurrent(std::stop_token stop) const;
     };
     QStringList roots() const;
     std::shared_ptr<const Built> builtFor(const QStringList& roots) const;
     void update(std::stop_source build);
-    // Reads the folders, unless nothing has changed since the former time. Answers whether there is a new index.
+    // Reads the folders, unless nothing has changed since the former time. Answers whether there is a new index. One
+    // that may grow is followed by the next.
     bool renew(const QStringList& roots, const std::shared_ptr<const Built>& former, std::stop_source build);
 
     const std::optional<QStringList> m_fixedRoots;
@@ -55,6 +67,9 @@ private:
     mutable std::mutex m_mutex;
     std::shared_ptr<const Built> m_built;
     std::stop_source m_build{std::nostopstate}; // the latest build, as long as it runs
+    const std::chrono::milliseconds m_firstWalk = defaultFirstWalk;
+    std::atomic<std::chrono::milliseconds> m_longestWalk = m_firstWalk; // of the next one
+    bool m_isEnding = false;
     std::atomic<std::chrono::steady_clock::time_point> m_restsUntil;
     QThreadPool m_background; // ends before what it uses
 };

@@ -12,6 +12,7 @@
 #include <unistd.h>
 
 #include <deque>
+#include <list>
 #include <memory>
 
 using namespace Qt::StringLiterals;
@@ -44,6 +45,11 @@ int open(const QueuedFolder& folder)
 
 struct Close {
     void operator()(DIR* folder) const { ::closedir(folder); }
+};
+
+struct Root {
+    std::deque<QueuedFolder> folders; // that are still to be read
+    std::unique_ptr<DIR, Close> listing; // of the first one, once it is begun
 };
 
 FoundFile read(int folder, const QString& path, const char* name, const QSet<QString>& closedFolders)
@@ -86,40 +92,54 @@ QSet<QString> closedFoldersWithin(const QStringList& roots)
     return closed;
 }
 
-void FolderWalk::run(
+FolderWalk::End FolderWalk::run(
     const QStringList& roots, std::stop_token stop, const std::function<void(const FoundFile&)>& visit) const
 {
-    const auto start = Clock::now();
+    constexpr int filesInATurn = 500;
+    constexpr auto longestTurn = std::chrono::milliseconds(10);
+    const auto end = Clock::now() + time;
     int examined = 0;
-    const auto isOver = [&] {
-        return examined == examinedFiles || stop.stop_requested() || Clock::now() - start >= time;
-    };
 
     const QSet<QString> closedFolders = closedFoldersWithin(roots);
-    std::deque<QueuedFolder> queue;
+    std::list<Root> waiting;
     for (const QString& root : roots) {
         if (!closedFolders.contains(root))
-            queue.push_back({root, root.size(), 0});
+            waiting.push_back({{{root, root.size(), 0}}, {}});
     }
-    for (; !queue.empty() && !isOver(); queue.pop_front()) {
-        const QueuedFolder& folder = queue.front();
-        const std::unique_ptr<DIR, Close> listing(::fdopendir(open(folder)));
-        while (const dirent* const entry = listing ? ::readdir(listing.get()) : nullptr) {
-            const QByteArrayView name(entry->d_name);
-            const bool isNamed = !name.startsWith('.') && name.isValidUtf8();
-            examined += isNamed;
-            if (isOver())
-                return;
-            if (!isNamed)
+    while (!waiting.empty()) {
+        Root& root = waiting.front();
+        const auto turnEnd = std::min(Clock::now() + longestTurn, end);
+        for (int count = 0; count < filesInATurn && !root.folders.empty() && Clock::now() < turnEnd; ++count) {
+            if (stop.stop_requested())
+                return End::outOfTime;
+            const QueuedFolder& folder = root.folders.front();
+            if (!root.listing)
+                root.listing.reset(::fdopendir(open(folder)));
+            const dirent* const entry = root.listing ? ::readdir(root.listing.get()) : nullptr;
+            if (!entry) {
+                root.listing.reset();
+                root.folders.pop_front();
                 continue;
-            const FoundFile file = read(::dirfd(listing.get()), folder.path, entry->d_name, closedFolders);
+            }
+            const QByteArrayView name(entry->d_name);
+            if (name.startsWith('.') || !name.isValidUtf8())
+                continue;
+            if (++examined == examinedFiles)
+                return End::tooManyFiles;
+            const FoundFile file = read(::dirfd(root.listing.get()), folder.path, entry->d_name, closedFolders);
             if (!isSearchable(file.name))
                 continue;
             visit(file);
             if (file.isDirectory && folder.depth < deepestEnteredFolder && !neverEntered.contains(file.name)
-                && !closedFolders.contains(file.path())
-                && !roots.contains(file.path())) // it has its own place in the queue
-                queue.push_back({file.path(), folder.rootSize, folder.depth + 1});
+                && !closedFolders.contains(file.path()) && !roots.contains(file.path())) // it has turns of its own
+                root.folders.push_back({file.path(), folder.rootSize, folder.depth + 1});
         }
+        if (root.folders.empty())
+            waiting.pop_front();
+        else if (Clock::now() >= end)
+            return End::outOfTime;
+        else
+            waiting.splice(waiting.end(), waiting, waiting.begin());
     }
+    return End::everythingFound;
 }

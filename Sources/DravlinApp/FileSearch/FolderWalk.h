@@ -27,12 +27,14 @@ QSet<QString> closedFoldersWithin(const QStringList& roots);
 
 // Looks through folders, the ones nearest to the roots first, and never follows a link below them. Leaves out what
 // isn't searchable, and names that aren't valid text. Closed folders, and those in which programs keep what they made,
-// are found, but not entered.
+// are found, but not entered. The roots take turns, so that a large or slow one leaves the others their share.
 struct FolderWalk {
+    enum class End { everythingFound, tooManyFiles, outOfTime }; // a stop is the last, too
+
     // The walk ends at the first limit that it meets.
     int examinedFiles;
     std::chrono::milliseconds time;
     int deepestEnteredFolder; // the roots have depth 0
 
-    void run(const QStringList& roots, std::stop_token stop, const std::function<void(const FoundFile&)>& visit) const;
+    End run(const QStringList& roots, std::stop_token stop, const std::function<void(const FoundFile&)>& visit) const;
 };

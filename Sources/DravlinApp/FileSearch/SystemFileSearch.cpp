@@ -1,8 +1,8 @@
 #include "FileSearch/SystemFileSearch.h"
 
+#include "FileSearch/BestFiles.h"
 #include "FileSearch/FileRelevance.h"
 #include "FileSearch/FolderWalk.h"
-#include "Search/BestMatches.h"
 #include "Search/Paths.h"
 
 #include "System/SystemFileIndex.h"
@@ -37,5 +37,5 @@ QList<FileSearchMatch> SystemFileSearch::matchesAmong(
         if (const auto score = textScore(searchText, *item))
             matches.append({*item, *score + relevance.bonus(item->isDirectory, item->modificationDate, now)});
     }
-    return bestMatches(matches, limit);
+    return bestFiles(matches, limit);
 }

@@ -1,6 +1,7 @@
 #include "Launcher/SearchFolders.h"
 
 #include "FileSearch/FileSearchProvider.h"
+#include "Launcher/MissingFiles.h"
 #include "Search/Paths.h"
 #include "System/MountedDisks.h"
 
@@ -13,8 +14,9 @@ namespace {
 const QString refreshed = u"File index refreshed"_s;
 
 // The index passes in silence over a folder that is gone, locked or out of reach, as on a disk that isn't plugged in.
-std::optional<QString> whatIsMissingFrom(const QList<FileSearchLocation>& locations)
+std::optional<QString> whatIsMissingFrom(const FileSearchProvider& provider)
 {
+    const QList<FileSearchLocation> locations = provider.searchLocations();
     if (locations.isEmpty())
         return u"There is no search location to index yet."_s;
     MountedDisks disks;
@@ -25,7 +27,7 @@ std::optional<QString> whatIsMissingFrom(const QList<FileSearchLocation>& locati
             unread.append(homeRelativePath(location.path));
     }
     if (unread.isEmpty())
-        return std::nullopt;
+        return whyFilesAreMissing(provider.reach(), u"in Settings"_s);
     return (unread.size() == locations.size() ? u"Could not read "_s : refreshed + ", but could not read "_L1)
         + unread.join(", "_L1) + u'.';
 }
@@ -107,7 +109,7 @@ void refreshFileIndex(UnifiedLauncherModel& model, const SearchFolderAnswer& ans
 {
     const auto rebuild = [provider = model.services().fileSearchProvider] {
         provider->rebuildIndex(Background::quitting());
-        return whatIsMissingFrom(provider->searchLocations());
+        return whatIsMissingFrom(*provider);
     };
     perform(
         model, {u"Refreshing file index…"_s, rebuild, refreshed, u"The file index could not be refreshed."_s}, answer);

@@ -2,6 +2,7 @@
 
 #include "Base/Publisher.h"
 #include "Desktop/DesktopWords.h"
+#include "Launcher/MissingFiles.h"
 #include "Launcher/UnifiedLauncherModel.h"
 #include "Look/Controls.h"
 #include "Look/Spinner.h"
@@ -24,6 +25,16 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 namespace {
+
+// Where there are too many files already, another location would leave out even more.
+QString howToFindMoreFiles(const FileSearchProvider& provider)
+{
+    const FileSearchProvider::Reach reach = provider.reach();
+    const bool areLeftOut =
+        reach == FileSearchProvider::Reach::tooManyFiles || reach == FileSearchProvider::Reach::tooSlow;
+    const QString advice = u"Missing a file? Add File Search Location lets Dravlin look in more folders."_s;
+    return areLeftOut ? whyFilesAreMissing(reach, u"in Settings"_s).value_or(advice) : advice;
+}
 
 constexpr QMargins footerMargins(16, 7, 16, 8);
 constexpr int footerSpacing = 12;
@@ -241,8 +252,7 @@ void LauncherView::showState()
                   "Contacts, settings, commands, and calculations."_s
             : u"Try another search, or narrow with app: / clip: / file: / link: / snip: / calc: / window: / note: / "
               "settings: / ext: / ai: / workflow: / calendar: / contacts: / sys: / dev:."_s
-                + (mayMissFile ? u"\n\nMissing a file? Add File Search Location lets Dravlin look in more folders."_s
-                               : QString()));
+                + (mayMissFile ? u"\n\n"_s + howToFindMoreFiles(*m_model.services().fileSearchProvider) : QString()));
     m_results->setCurrentWidget(m_emptyState);
 }
 

@@ -4,34 +4,67 @@
 #include "Desktop/DesktopWords.h"
 #include "FileSearch/FileSearchProvider.h"
 #include "FileSearch/FileUsageStore.h"
+#include "Launcher/MissingFiles.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
+constexpr qsizetype mostFound = 240, mostRemembered = 24;
+
 qsizetype fileLimit(const LauncherSearch& search)
 {
     const qsizetype wanted =
         search.route.scope == LauncherQueryScope::files ? search.limit : std::max<qsizetype>(search.limit / 2, 32);
-    return std::min<qsizetype>(wanted, search.isBrowsing() ? 24 : 240);
+    return std::min(wanted, search.isBrowsing() ? mostRemembered : mostFound);
+}
+
+// Always asks for as many, so that a file which is opened often is on the first page.
+SourceAnswer findFiles(
+    const LauncherSearch& search, FileSearchProvider& provider, const FileUsageStore& usage, std::stop_token stop)
+{
+    SourceAnswer answer;
+    for (const FileSearchMatch& match : provider.search(search.route.searchText, mostFound + 1, stop))
+        answer.results.append({match, match.baseScore + usage.scoreBoost(match.item.path, search.now)});
+    std::ranges::stable_sort(answer.results, std::greater(), &UnifiedLauncherResult::score);
+
+    const qsizetype limit = fileLimit(search);
+    const bool hasMore = answer.results.size() > limit;
+    answer.results.resize(std::min(answer.results.size(), limit));
+    if (hasMore && limit < mostFound)
+        answer.hasMore = true; // though few rows of all are files
+    else if (hasMore)
+        answer.notice = u"These are the best %1 files. Type more to find others."_s.arg(mostFound);
+    return answer;
+}
+
+SourceAnswer listKnownFiles(const LauncherSearch& search, const FileUsageStore& usage)
+{
+    SourceAnswer answer{.hasMore = false};
+    for (const FileSearchMatch& match : usage.recentAndFavoriteMatches(fileLimit(search), search.now))
+        answer.results.append({match, match.baseScore + usage.scoreBoost(match.item.path, search.now)});
+    return answer;
 }
 
 SourceAnswer answer(
     const LauncherSearch& search, FileSearchProvider& provider, const FileUsageStore& usage, std::stop_token stop)
 {
     constexpr int offset = 145;
-    const qsizetype limit = fileLimit(search);
-    const auto matches = search.isBrowsing() ? usage.recentAndFavoriteMatches(limit, search.now)
-                                             : provider.search(search.route.searchText, limit, stop);
-    SourceAnswer answer;
-    for (const FileSearchMatch& match : matches)
-        answer.results.append({match, match.baseScore + offset + usage.scoreBoost(match.item.path, search.now)});
+    SourceAnswer answer =
+        search.isBrowsing() ? listKnownFiles(search, usage) : findFiles(search, provider, usage, stop);
+    for (UnifiedLauncherResult& result : answer.results)
+        result.score += offset;
+
+    if (search.route.scope != LauncherQueryScope::files)
+        return answer; // the other sources may have found what was looked for
     // Whoever is new must not take "No matches" for the truth.
-    if (answer.results.isEmpty() && search.route.scope == LauncherQueryScope::files) {
-        if (provider.searchLocations().isEmpty())
+    if (provider.searchLocations().isEmpty()) {
+        if (answer.results.isEmpty())
             answer.notice = desktopWords(u"There is no search location yet. Add one with ⌘⌥F."_s);
-        else if (search.isBrowsing())
-            answer.notice = u"Type a name to find a file."_s;
+    } else if (const auto missing = whyFilesAreMissing(provider.reach(), u"in Settings"_s)) {
+        answer.notice = missing;
+    } else if (answer.results.isEmpty() && search.isBrowsing()) {
+        answer.notice = u"Type a name to find a file."_s;
     }
     return answer;
 }

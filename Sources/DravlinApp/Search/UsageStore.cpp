@@ -28,16 +28,17 @@ UsageStore::Marks UsageStore::lastSeenMarks(const QString& key) const
     return {records->pinned.contains(key), records->favorites.contains(key)};
 }
 
-int UsageStore::scoreBoost(const QString& key, Date now) const
+int UsageStore::scoreBoost(const QString& key, Date now) const { return scoreBoost(*records(), key, now); }
+
+int UsageStore::scoreBoost(const Records& records, const QString& key, Date now) const
 {
-    const auto records = this->records();
-    const double forUses = m_rules.perUse * std::trunc(records->counts.value(key));
+    const double forUses = m_rules.perUse * std::trunc(records.counts.value(key));
     int boost = int(std::clamp<double>(forUses, 0, m_rules.mostForUses));
-    if (records->pinned.contains(key))
+    if (records.pinned.contains(key))
         boost += m_rules.pinned;
-    if (records->favorites.contains(key))
+    if (records.favorites.contains(key))
         boost += m_rules.favorite;
-    if (const auto last = records->times.constFind(key); last != records->times.constEnd())
+    if (const auto last = records.times.constFind(key); last != records.times.constEnd())
         boost += m_rules.recency.bonus(secondsFromDate(now) - *last);
     return boost;
 }
@@ -61,11 +62,15 @@ void UsageStore::recordUse(const QString& key, Date at)
     }
 }
 
-QSet<QString> UsageStore::knownKeys() const
+QHash<QString, int> UsageStore::scoreBoosts(Date now) const
 {
     const auto records = this->records();
-    const QList<QString> used = records->times.keys();
-    return records->pinned + records->favorites + QSet<QString>(used.begin(), used.end());
+    QHash<QString, int> boosts;
+    for (const auto& keys : {records->pinned.values(), records->favorites.values(), records->times.keys()}) {
+        for (const QString& key : keys)
+            boosts.insert(key, scoreBoost(*records, key, now));
+    }
+    return boosts;
 }
 
 std::shared_ptr<const UsageStore::Records> UsageStore::records() const

@@ -44,8 +44,8 @@ public:
 
 protected:
     void recordUse(const QString& key, Date at);
-    // All keys that were pinned, marked or used.
-    QSet<QString> knownKeys() const;
+    // Of all keys that were pinned, marked or used.
+    QHash<QString, int> scoreBoosts(Date now) const;
 
 private:
     struct Records {
@@ -55,6 +55,7 @@ private:
         QMap<QString, double> times; // in seconds since 1970
     };
     std::shared_ptr<const Records> records() const;
+    int scoreBoost(const Records& records, const QString& key, Date now) const;
     bool toggle(QLatin1StringView list, const QString& key);
 
     const UsageRules m_rules;

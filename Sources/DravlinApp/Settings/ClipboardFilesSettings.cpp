@@ -3,6 +3,7 @@
 #include "Desktop/DesktopWords.h"
 #include "Editors/SearchFolderDialog.h"
 #include "FileSearch/FileSearchProvider.h"
+#include "Launcher/MissingFiles.h"
 #include "Launcher/SearchFolders.h"
 #include "Look/Label.h"
 #include "Look/Table.h"
@@ -33,6 +34,7 @@ private:
     Background::Task m_reading;
     QList<FileSearchLocation> m_locations;
     Table* const m_table;
+    Label* const m_missing;
     QPushButton* const m_removeButton;
 };
 
@@ -43,6 +45,7 @@ ClipboardFilesSettings::ClipboardFilesSettings(const SettingsTools& tools)
       m_table(new Table(u"File Search Locations"_s, {{u"Name"_s, 3}, {u"Folder"_s, 6}, {u"Source"_s, 2}},
           u"No local search locations are currently available. Add a folder or mounted volume to enable deep Files "
           "search."_s)),
+      m_missing(new Label(Label::Kind::quiet)),
       m_removeButton(Controls::button(u"Automatic"_s, [this] { removeSelected(); }))
 {
     const PreferenceControls controls = tools.preferenceControls();
@@ -65,12 +68,15 @@ ClipboardFilesSettings::ClipboardFilesSettings(const SettingsTools& tools)
         [this] { follow([this](const SearchFolderAnswer& answer) { refreshFileIndex(m_model, answer); }); });
     m_removeButton->setMinimumWidth(m_removeButton->sizeHint().width()); // whichever its title
     addRow({addButton, refreshButton}, {m_removeButton});
+    add(m_missing)->hide();
     auto* const rest = new Section; // of the page's height, but never too little for the table
     rest->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
     rest->setMinimumHeight(120);
     rest->add(m_table)->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored); // it scrolls by itself
     add(rest);
     connect(&m_model, &UnifiedLauncherModel::searchFoldersChanged, this, &ClipboardFilesSettings::refresh);
+    connect(m_model.services().fileSearchProvider.get(), &FileSearchProvider::indexChanged, this,
+        &ClipboardFilesSettings::refresh);
     connect(m_table, &Table::selectedRowChanged, this, &ClipboardFilesSettings::followSelection);
     followSelection();
 }
@@ -85,6 +91,9 @@ void ClipboardFilesSettings::refresh()
 
 void ClipboardFilesSettings::list(const QList<FileSearchLocation>& locations)
 {
+    const auto missing = whyFilesAreMissing(m_model.services().fileSearchProvider->reach(), u"here"_s);
+    m_missing->setText(missing.value_or(QString()));
+    m_missing->setVisible(missing && !locations.isEmpty());
     m_locations = locations;
     QList<Table::Row> rows;
     for (const FileSearchLocation& location : m_locations) {

@@ -225,12 +225,15 @@ QList<StoredClipboardItem> ClipboardSearch::pageOfBeginnings(DatabaseConnection&
     static const std::string wholeText = "SELECT normalized_text" + itemOfRow;
     QList<StoredClipboardItem> items;
     for (const qint64 rowID : PageSearch(connection, query, terms).rowIDs()) {
-        items += ClipboardRows::all(connection.query(sql, {rowID}), ClipboardRows::takeItem);
-        if (!read || items.last().normalizedText.value_or(QString()).size() <= longestBeginning)
+        const auto item = ClipboardRows::first(connection.query(sql, {rowID}), ClipboardRows::takeItem);
+        if (!item)
+            continue;
+        items.append(*item);
+        if (!read || item->normalizedText.value_or(QString()).size() <= longestBeginning)
             continue;
         DatabaseRows text = connection.query(wholeText, {rowID}); // which SQLite has just had in its hands
         if (text.next())
-            read(items.last().id, text.take<QByteArrayView>());
+            read(item->id, text.take<QByteArrayView>());
     }
     return items;
 }

@@ -1,9 +1,9 @@
 #include "FileSearch/FileIndex.h"
 
 #include "DravlinApp/FileSearch/FileSearchTesting.h"
+#include "FileSearch/BestFiles.h"
 #include "FileSearch/BoundedFileFallbackSearch.h"
 #include "FileSearch/FileRelevance.h"
-#include "Search/BestMatches.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -37,7 +37,7 @@ TEST_F(FileIndexTests, findsWhatALookAtEachFileFinds)
                 matches.append({item, *score + relevance.bonus(item.isDirectory, item.modificationDate, now)});
         }
         for (const int limit : {1, 4, 100})
-            EXPECT_EQ(index.search(typed, limit), matches.isEmpty() ? matches : bestMatches(matches, limit))
+            EXPECT_EQ(index.search(typed, limit), matches.isEmpty() ? matches : bestFiles(matches, limit))
                 << typed.toStdString() << ' ' << limit;
     }
 }

@@ -61,6 +61,18 @@ TEST_F(FileSearchProviderTests, findsFilesThatHaveComeSinceAndTellsOfThem)
     }
 }
 
+TEST_F(FileSearchProviderTests, readsOnWhereTheDiskIsSlow)
+{
+    using enum FileSearchProvider::Reach;
+    for (int number = 0; number < 3'000; ++number)
+        make({u"%1/report%2"_s.arg(number % 9).arg(number)});
+    FileSearchProvider provider({root()}, 1ms);
+    provider.rebuildIndex();
+    EXPECT_EQ(provider.reach(), stillReading);
+    EXPECT_TRUE(comesTrue([&] { return provider.reach() == everything; }));
+    EXPECT_EQ(provider.search(u"report"_s, 9'000).size(), 3'000);
+}
+
 // Whoever hears of a change searches again, and so would never come to rest.
 TEST_F(FileSearchProviderTests, tellsNothingOfAFolderThatStaysEmpty)
 {

@@ -81,6 +81,29 @@ TEST_F(FolderWalkTests, endsAtItsLimits)
     EXPECT_EQ(count, 1);
 }
 
+TEST_F(FolderWalkTests, givesEachRootItsShare)
+{
+    using enum FolderWalk::End;
+    const QStringList roots = {path(u"large"_s), path(u"small"_s), path(u"flat"_s)};
+    for (int number = 0; number < 2'000; ++number)
+        make({u"large/%1/%2"_s.arg(number % 9).arg(number), u"flat/%1"_s.arg(number)});
+    make({u"small/1"_s, u"small/2"_s});
+    const auto walk = [&](int examinedFiles) {
+        QHash<QString, int> counts;
+        const FolderWalk limited{.examinedFiles = examinedFiles, .time = 60s, .deepestEnteredFolder = 9};
+        const auto end = limited.run(roots, {},
+            [&](const FoundFile& file) { ++counts[file.path().sliced(root().size() + 1).section(u'/', 0, 0)]; });
+        return std::pair(end, counts);
+    };
+    const auto [end, counts] = walk(2'000);
+    EXPECT_EQ(end, tooManyFiles);
+    EXPECT_EQ(counts[u"small"_s], 2);
+    EXPECT_GT(counts[u"large"_s], 500);
+    EXPECT_GT(counts[u"flat"_s], 500);
+    EXPECT_EQ(walk(10'000),
+        std::pair(everythingFound, (QHash<QString, int>{{u"large"_s, 2'009}, {u"small"_s, 2}, {u"flat"_s, 2'000}})));
+}
+
 TEST_F(FolderWalkTests, entersNothingThatTheKernelOnlyShowsAsFiles)
 {
     EXPECT_EQ(found({u"/proc"_s}), QStringList());

@@ -116,10 +116,31 @@ TEST_F(LauncherSourcesTests, liftWhatTheUserPinned)
     EXPECT_EQ(topScore(u"packing"_s, fileQuery), file + FileUsageStore::rules.pinned);
 }
 
+TEST_F(LauncherSourcesTests, listTheNewestOfFilesThatFitAlikeAndTellThatThereAreMore)
+{
+    for (int month = 1; month <= 36; ++month) {
+        const QString path = folder.filePath(u"timesheet %1.txt"_s.arg(month));
+        writeFile(path, "hours");
+        QFile file(path);
+        ASSERT_TRUE(file.open(QFile::ReadWrite));
+        file.setFileTime(QDateTime::currentDateTime().addMonths(month - 48), QFile::FileModificationTime);
+    }
+    searched.fileSearchProvider = std::make_shared<FileSearchProvider>(QStringList{folder.path()});
+    searched.fileSearchProvider->rebuildIndex();
+    const SourceAnswer some = query(u"timesheet"_s, fileQuery)({});
+    EXPECT_EQ(some.results.size(), 32);
+    EXPECT_EQ(some.results.value(0).as<FileSearchMatch>()->name(), u"timesheet 36.txt"_s);
+    EXPECT_EQ(some.hasMore, true);
+    const SourceAnswer all = fileQuery({LauncherQueryRouter::route(u"timesheet"_s), 110}, searched)({});
+    EXPECT_EQ(all.results.size(), 36);
+    EXPECT_EQ(all.hasMore, std::nullopt);
+}
+
 TEST_F(LauncherSourcesTests, sayWhyNoFileIsFound)
 {
     const auto notice = [this](const QStringList& locations, const QString& typed) {
         searched.fileSearchProvider = std::make_shared<FileSearchProvider>(locations);
+        searched.fileSearchProvider->rebuildIndex();
         return query(typed, fileQuery)({}).notice;
     };
     EXPECT_EQ(notice({}, u"file: zebra"_s), u"There is no search location yet. Add one with Ctrl+Alt+F."_s);

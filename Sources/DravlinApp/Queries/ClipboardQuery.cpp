@@ -77,7 +77,7 @@ SourceAnswer findItems(const ClipboardStorage& storage, const LauncherSearch& se
     const LongTextRanker ranker(normalizedQuery);
     QHash<QString, int> ranksOfLongTexts;
     const auto rankLongText = [&](const QString& itemID, QByteArrayView text) {
-        if (!normalizedQuery.isEmpty() && !stop.stop_requested())
+        if (!stop.stop_requested())
             ranksOfLongTexts.insert(itemID, ranker.scoreUtf8(text).value_or(0));
     };
 
@@ -87,7 +87,8 @@ SourceAnswer findItems(const ClipboardStorage& storage, const LauncherSearch& se
             .pinned = notIf(search.isBrowsing()),
             .favorite = notIf(areFavoritesAdded),
             .sortOrder = areFavoritesFirst ? pinnedFavoriteRecency : pinnedRecency},
-        std::min(search.limit + 1, maximumLimit), rankLongText);
+        std::min(search.limit + 1, maximumLimit),
+        normalizedQuery.isEmpty() ? ClipboardSearch::LongTextReader() : rankLongText);
     SourceAnswer answer;
     if (search.isBrowsing())
         answer.hasMore = items.size() > search.limit;

@@ -19,16 +19,17 @@ qsizetype fileLimit(const LauncherSearch& search)
     return std::min(wanted, search.isBrowsing() ? mostRemembered : mostFound);
 }
 
-// Always asks for as many, so that a file which is opened often is on the first page.
+// Asks for more than it lists, since a file that is opened often may fit no better than others.
 SourceAnswer findFiles(
     const LauncherSearch& search, FileSearchProvider& provider, const FileUsageStore& usage, std::stop_token stop)
 {
+    const qsizetype limit = fileLimit(search);
     SourceAnswer answer;
-    for (const FileSearchMatch& match : provider.search(search.route.searchText, mostFound + 1, stop))
+    for (const FileSearchMatch& match :
+        provider.search(search.route.searchText, std::min(2 * limit, mostFound) + 1, stop))
         answer.results.append({match, match.baseScore + usage.scoreBoost(match.item.path, search.now)});
     std::ranges::stable_sort(answer.results, std::greater(), &UnifiedLauncherResult::score);
 
-    const qsizetype limit = fileLimit(search);
     const bool hasMore = answer.results.size() > limit;
     answer.results.resize(std::min(answer.results.size(), limit));
     if (hasMore && limit < mostFound)

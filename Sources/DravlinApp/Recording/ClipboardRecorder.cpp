@@ -77,8 +77,8 @@ private:
 
 ClipboardRecorder::ClipboardRecorder(std::shared_ptr<ClipboardStorage> storage,
     const std::shared_ptr<Pasteboard>& pasteboard, const ClipboardRecorderConfiguration& configuration)
-    : m_changeCounts(pasteboard), m_payloads(pasteboard),
-      m_policy(pasteboard, configuration.exclusions, configuration.sourceApplication),
+    : m_pasteboard(std::make_shared<PatientPasteboard>(pasteboard)), m_changeCounts(m_pasteboard),
+      m_payloads(m_pasteboard), m_policy(m_pasteboard, configuration.exclusions, configuration.sourceApplication),
       m_monitor(m_changeCounts, configuration.monitor, lookingAfterChanges(m_changeCounts)),
       m_pipeline(m_payloads, &m_policy, {}, roomBehindSlowSave),
       m_saving(std::make_shared<Saving>(std::move(storage), configuration.recorded)),
@@ -94,6 +94,7 @@ ClipboardRecorder::~ClipboardRecorder()
 {
     m_monitor.finish();
     m_pipeline.finish();
+    m_pasteboard->endWaiting();
     if (m_saving->finish())
         return;
     // The history stays whole wherever the end of the process cuts a save off.

@@ -3,6 +3,7 @@
 #include "Clipboard/ClipboardCapturePipeline.h"
 #include "Clipboard/ClipboardMonitor.h"
 #include "Clipboard/ClipboardStorage.h"
+#include "Recording/PatientPasteboard.h"
 #include "Recording/SystemClipboardCapturePolicySource.h"
 #include "Recording/SystemPasteboardSources.h"
 
@@ -28,6 +29,7 @@ public:
 private:
     class Saving;
 
+    const std::shared_ptr<PatientPasteboard> m_pasteboard;
     SystemPasteboardChangeCountSource m_changeCounts;
     SystemPasteboardPayloadSource m_payloads;
     SystemClipboardCapturePolicySource m_policy;

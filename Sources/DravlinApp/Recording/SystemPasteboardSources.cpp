@@ -55,6 +55,7 @@ public:
     {
     }
 
+    // Throws noAnswer where the program has given nothing at all in time.
     PasteboardPayloadRead read()
     {
         const auto& itemTypes = m_contents.itemTypes();
@@ -62,6 +63,8 @@ public:
         m_read.skippedItemCount = itemTypes.size() - itemCount;
         for (qint64 index = 0; index < itemCount; ++index)
             readItem(index, selectTypes(itemTypes[index]));
+        if (m_lacksAnswer && m_read.items.isEmpty())
+            throw Error(DesktopError::noAnswer);
         return m_read;
     }
 
@@ -75,8 +78,9 @@ private:
             try {
                 if (const auto representation = readRepresentation(index, type))
                     item.representations.append(*representation);
-            } catch (const Error<DesktopError>&) { // too large, or its program doesn't answer
+            } catch (const Error<DesktopError>& error) { // too large, or its program doesn't answer
                 ++m_read.skippedRepresentationCount;
+                m_lacksAnswer |= error.kind == DesktopError::noAnswer;
             }
         }
         if (!item.representations.isEmpty())
@@ -118,6 +122,7 @@ private:
     PasteboardContents& m_contents;
     const ClipboardCaptureLimits& m_limits;
     PasteboardPayloadRead m_read;
+    bool m_lacksAnswer = false;
 };
 
 }
@@ -127,17 +132,17 @@ PasteboardPayloadReadOutcome SystemPasteboardPayloadSource::readPayload(
 {
     if (const qint64 before = m_pasteboard->changeCount(); before != expectedChangeCount)
         return PasteboardMovedOn{before};
-    std::unique_ptr<PasteboardContents> contents;
+    std::optional<PasteboardPayloadRead> read;
     try {
-        contents = m_pasteboard->contents();
+        read = BoundedRead(*m_pasteboard->contents(), limits).read();
     } catch (const Error<DesktopError>& error) {
-        if (error.kind == DesktopError::noAnswer)
-            return PasteboardNotReady();
-        throw;
+        if (error.kind != DesktopError::noAnswer)
+            throw;
     }
-    PasteboardPayloadRead read = BoundedRead(*contents, limits).read();
     if (const qint64 after = m_pasteboard->changeCount(); after != expectedChangeCount)
         return PasteboardMovedOn{after};
-    read.changeCount = expectedChangeCount;
-    return read;
+    if (!read)
+        return PasteboardNotReady();
+    read->changeCount = expectedChangeCount;
+    return *read;
 }

@@ -13,7 +13,7 @@
 // limited time, for all that is asked in one conversation together.
 class CopyingProgram {
 public:
-    // Long enough for a program to encode a large picture.
+    // Long enough for most; some take 5 seconds to encode a large picture.
     static constexpr std::chrono::milliseconds patienceForContents{3000};
     static constexpr std::chrono::milliseconds patienceForNames{500};
 

@@ -1,6 +1,7 @@
 #include "Pasteboard/DataControlPasteboard.h"
 
 #include "Pasteboard/CopiedFormats.h"
+#include "Pasteboard/PolledStop.h"
 #include "Pasteboard/SelectionTransfer.h"
 #include "Processes/Pipe.h"
 
@@ -13,8 +14,9 @@ namespace {
 // It writes each format into a pipe, and says neither how long it is nor whether it got to the end.
 class OfferingProgram final : public CopyingProgram {
 public:
-    OfferingProgram(const std::shared_ptr<DataControl>& control, std::chrono::milliseconds patience)
-        : m_control(control), m_selection(control->selection()), m_deadline(patience)
+    OfferingProgram(
+        const std::shared_ptr<DataControl>& control, std::chrono::milliseconds patience, const std::stop_token& stop)
+        : m_control(control), m_selection(control->selection()), m_deadline(patience), m_stop(stop)
     {
     }
 
@@ -46,8 +48,10 @@ private:
         const Pipe pipe = requested(target);
         Chunk all;
         QByteArray piece(64 * 1024, Qt::Uninitialized);
-        pollfd readable{pipe.reading.get(), POLLIN, 0};
-        while (!m_deadline.hasExpired() && ::poll(&readable, 1, int(m_deadline.remainingTime())) > 0) {
+        pollfd watched[] = {{pipe.reading.get(), POLLIN, 0}, {m_stop.descriptor(), POLLIN, 0}};
+        while (!m_deadline.hasExpired() && ::poll(watched, std::size(watched), int(m_deadline.remainingTime())) > 0) {
+            if (watched[1].revents != 0)
+                break;
             const auto count = ::read(pipe.reading.get(), piece.data(), std::size_t(piece.size()));
             if (count == 0)
                 return all;
@@ -72,6 +76,7 @@ private:
     const std::shared_ptr<DataControl> m_control;
     const DataControl::Selection m_selection;
     const QDeadlineTimer m_deadline;
+    const PolledStop m_stop;
     bool m_hasFailed = false;
 };
 
@@ -91,17 +96,19 @@ bool DataControlPasteboard::passedX11By()
     return m_passedX11By;
 }
 
-QSet<QString> DataControlPasteboard::typeNames()
+QSet<QString> DataControlPasteboard::typeNames(const PasteboardPatience& patience)
 {
-    QSet<QString> names = typeNamesOf(OfferingProgram(m_control, CopyingProgram::patienceForNames));
+    const auto limit = CopyingProgram::patienceForNames * patience.timesUsual;
+    QSet<QString> names = typeNamesOf(OfferingProgram(m_control, limit, patience.stop));
     if (!passedX11By()) // not every compositor hands on that it is a password
-        names.unite(typeNamesOf(X11::SelectionTransfer("CLIPBOARD", CopyingProgram::patienceForNames)));
+        names.unite(typeNamesOf(X11::SelectionTransfer("CLIPBOARD", limit, patience.stop)));
     return names;
 }
 
-std::unique_ptr<PasteboardContents> DataControlPasteboard::contents()
+std::unique_ptr<PasteboardContents> DataControlPasteboard::contents(const PasteboardPatience& patience)
 {
-    return CopiedFormats::contents(std::make_unique<OfferingProgram>(m_control, CopyingProgram::patienceForContents));
+    return CopiedFormats::contents(std::make_unique<OfferingProgram>(
+        m_control, CopyingProgram::patienceForContents * patience.timesUsual, patience.stop));
 }
 
 void DataControlPasteboard::write(const QList<PasteboardRepresentation>& representations)

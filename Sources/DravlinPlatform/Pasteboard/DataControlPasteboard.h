@@ -10,8 +10,8 @@ public:
     qint64 changeCount() override { return m_control->selection().changeCount; }
     void awaitChange(qint64 from, std::stop_token stop) override { m_control->awaitChange(from, stop); }
     bool passedX11By() override;
-    QSet<QString> typeNames() override;
-    std::unique_ptr<PasteboardContents> contents() override;
+    QSet<QString> typeNames(const PasteboardPatience&) override;
+    std::unique_ptr<PasteboardContents> contents(const PasteboardPatience&) override;
     void write(const QList<PasteboardRepresentation>& representations) override;
     void waitUntilReplaced() override { m_control->waitUntilLost(); }
 

@@ -46,8 +46,8 @@ public:
         const std::lock_guard lock(m_mutex);
         return m_changeCount;
     }
-    QSet<QString> typeNames() override { return contents()->itemTypes().value(0); }
-    std::unique_ptr<PasteboardContents> contents() override
+    QSet<QString> typeNames(const PasteboardPatience&) override { return contents({})->itemTypes().value(0); }
+    std::unique_ptr<PasteboardContents> contents(const PasteboardPatience&) override
     {
         const std::lock_guard lock(m_mutex);
         return std::make_unique<PrivatePasteboardContents>(m_item);

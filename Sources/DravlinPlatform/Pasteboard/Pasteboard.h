@@ -30,6 +30,12 @@ public:
     virtual std::optional<QByteArray> data(qsizetype item, const QString& type, qint64 maximumBytes) = 0;
 };
 
+// For how long the program that copied is heard in one conversation, and what ends that early.
+struct PasteboardPatience {
+    int timesUsual = 1;
+    std::stop_token stop = {};
+};
+
 class Pasteboard {
 public:
     // What the user copies and pastes.
@@ -50,8 +56,8 @@ public:
 
     // The program that copied may take its time with these, or hang for some seconds. The names of the formats of all
     // items, with the markers of concealed and auto-generated content where the desktop has its own ways to tell.
-    virtual QSet<QString> typeNames() = 0;
-    virtual std::unique_ptr<PasteboardContents> contents() = 0;
+    virtual QSet<QString> typeNames(const PasteboardPatience& = {}) = 0;
+    virtual std::unique_ptr<PasteboardContents> contents(const PasteboardPatience& = {}) = 0;
 
     // Replaces everything by one item, in one step. Throws refused; then the old contents are still there.
     virtual void write(const QList<PasteboardRepresentation>& representations) = 0;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Pasteboard/CopiedFormats.h"
+#include "Pasteboard/PolledStop.h"
 #include "X11/Connection.h"
 
 namespace X11 {
@@ -9,7 +10,8 @@ namespace X11 {
 // whatever the owner still sends after we gave up ends with it.
 class SelectionTransfer final : public CopyingProgram {
 public:
-    SelectionTransfer(const QByteArray& selection, std::chrono::milliseconds patience);
+    SelectionTransfer(
+        const QByteArray& selection, std::chrono::milliseconds patience, const std::stop_token& stop = {});
 
     xcb_window_t owner() const { return m_owner; }
     Connection& connection() { return m_connection; }
@@ -34,6 +36,7 @@ private:
     const xcb_window_t m_window;
     xcb_window_t m_owner;
     QDeadlineTimer m_deadline;
+    const PolledStop m_stop;
 };
 
 }

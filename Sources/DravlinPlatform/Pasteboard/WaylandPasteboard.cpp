@@ -54,14 +54,14 @@ bool WaylandPasteboard::passedX11By()
     return callBackend([](const Backend& backend) { return backend.pasteboard->passedX11By(); });
 }
 
-QSet<QString> WaylandPasteboard::typeNames()
+QSet<QString> WaylandPasteboard::typeNames(const PasteboardPatience& patience)
 {
-    return callBackend([](const Backend& backend) { return backend.pasteboard->typeNames(); });
+    return callBackend([&](const Backend& backend) { return backend.pasteboard->typeNames(patience); });
 }
 
-std::unique_ptr<PasteboardContents> WaylandPasteboard::contents()
+std::unique_ptr<PasteboardContents> WaylandPasteboard::contents(const PasteboardPatience& patience)
 {
-    return callBackend([](const Backend& backend) { return backend.pasteboard->contents(); });
+    return callBackend([&](const Backend& backend) { return backend.pasteboard->contents(patience); });
 }
 
 void WaylandPasteboard::write(const QList<PasteboardRepresentation>& representations)

@@ -26,10 +26,10 @@ bool looksLeftOver(const QList<QByteArray>& targets, const QSet<QString>& types)
 // When a program ends, GNOME's window manager goes on offering its text, without the password hint. That is no new
 // copy, and may be one that was refused. On Wayland the copies of many native programs look the same, so there it only
 // counts after a program on X11 that has ended, and after a password.
-QSet<QString> X11Pasteboard::typeNames()
+QSet<QString> X11Pasteboard::typeNames(const PasteboardPatience& patience)
 {
     const qint64 change = changeCount();
-    SelectionTransfer transfer("CLIPBOARD", CopyingProgram::patienceForNames);
+    SelectionTransfer transfer("CLIPBOARD", CopyingProgram::patienceForNames * patience.timesUsual, patience.stop);
     const QList<QByteArray> targets = transfer.targets();
     QSet<QString> names = CopiedFormats::typeNames(transfer, targets);
     if (names.contains(ClipboardSensitiveSourcePolicy::concealedType))
@@ -40,10 +40,10 @@ QSet<QString> X11Pasteboard::typeNames()
     return names;
 }
 
-std::unique_ptr<PasteboardContents> X11Pasteboard::contents()
+std::unique_ptr<PasteboardContents> X11Pasteboard::contents(const PasteboardPatience& patience)
 {
-    return CopiedFormats::contents(
-        std::make_unique<SelectionTransfer>("CLIPBOARD", CopyingProgram::patienceForContents));
+    return CopiedFormats::contents(std::make_unique<SelectionTransfer>(
+        "CLIPBOARD", CopyingProgram::patienceForContents * patience.timesUsual, patience.stop));
 }
 
 void X11Pasteboard::write(const QList<PasteboardRepresentation>& representations)

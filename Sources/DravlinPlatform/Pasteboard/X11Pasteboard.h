@@ -11,8 +11,8 @@ class X11Pasteboard final : public Pasteboard {
 public:
     qint64 changeCount() override { return m_changes.count(); }
     void awaitChange(qint64 from, std::stop_token stop) override { m_changes.await(from, stop); }
-    QSet<QString> typeNames() override;
-    std::unique_ptr<PasteboardContents> contents() override;
+    QSet<QString> typeNames(const PasteboardPatience&) override;
+    std::unique_ptr<PasteboardContents> contents(const PasteboardPatience&) override;
     void write(const QList<PasteboardRepresentation>& representations) override;
     void waitUntilReplaced() override { m_owner.waitUntilLost(); }
 

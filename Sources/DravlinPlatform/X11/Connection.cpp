@@ -18,7 +18,7 @@ Connection::Connection()
     m_screen = screens.data;
 }
 
-Owned<xcb_generic_event_t> Connection::nextEvent(const QDeadlineTimer& deadline) const
+Owned<xcb_generic_event_t> Connection::nextEvent(const QDeadlineTimer& deadline, int orUntilReadable) const
 {
     // First, since sending also takes in what has arrived, and no poll would tell of that.
     xcb_flush(m_connection);
@@ -27,8 +27,10 @@ Owned<xcb_generic_event_t> Connection::nextEvent(const QDeadlineTimer& deadline)
             return event;
         if (xcb_connection_has_error(m_connection))
             throw Error(DesktopError::notReachable);
-        pollfd readable{xcb_get_file_descriptor(m_connection), POLLIN, 0};
-        ::poll(&readable, 1, int(deadline.remainingTime()));
+        pollfd watched[] = {{xcb_get_file_descriptor(m_connection), POLLIN, 0}, {orUntilReadable, POLLIN, 0}};
+        ::poll(watched, std::size(watched), int(deadline.remainingTime()));
+        if (watched[1].revents != 0)
+            return nullptr;
     }
     return nullptr;
 }

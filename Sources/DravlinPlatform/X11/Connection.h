@@ -39,8 +39,9 @@ public:
             fetch(m_connection, cookie, nullptr));
     }
 
-    // Sends what is pending and waits. Nothing once the deadline has passed; throws notReachable.
-    Owned<xcb_generic_event_t> nextEvent(const QDeadlineTimer& deadline) const;
+    // Sends what is pending and waits. Nothing once the deadline has passed, or the other descriptor can be read;
+    // throws notReachable.
+    Owned<xcb_generic_event_t> nextEvent(const QDeadlineTimer& deadline, int orUntilReadable = -1) const;
 
     xcb_atom_t atom(const QByteArray& name);
     QList<QByteArray> atomNames(const QList<xcb_atom_t>& atoms) const;

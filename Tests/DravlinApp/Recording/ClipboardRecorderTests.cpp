@@ -29,8 +29,8 @@ public:
             m_isTaken = true;
         return count;
     }
-    QSet<QString> typeNames() override { return m_real->typeNames(); }
-    std::unique_ptr<PasteboardContents> contents() override
+    QSet<QString> typeNames(const PasteboardPatience&) override { return m_real->typeNames(); }
+    std::unique_ptr<PasteboardContents> contents(const PasteboardPatience&) override
     {
         hasThreadRead = true;
         return m_real->contents();

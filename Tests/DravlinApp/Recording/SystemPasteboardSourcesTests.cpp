@@ -25,8 +25,8 @@ protected:
     // Another program copies while it is being read.
     struct OvertakenPasteboard final : Pasteboard {
         qint64 changeCount() override { return count; }
-        QSet<QString> typeNames() override { return {}; }
-        std::unique_ptr<PasteboardContents> contents() override
+        QSet<QString> typeNames(const PasteboardPatience&) override { return {}; }
+        std::unique_ptr<PasteboardContents> contents(const PasteboardPatience&) override
         {
             ++count;
             return Pasteboard::named(u"sources"_s)->contents();

@@ -48,6 +48,37 @@ int paperAround(const QRect& area, const QImage& page)
     return int(std::ranges::max_element(counts) - counts.begin());
 }
 
+// Whether a screen is what it shows. There, most pixels have the very grey of one nearby, and in photos hardly any.
+bool isDrawn(const QImage& page)
+{
+    constexpr int step = 8, distance = 24; // some pixels of the screen
+    qint64 compared = 0;
+    qint64 equal = 0;
+    for (int y = distance; y < page.height(); y += step) {
+        for (int x = distance; x < page.width(); x += step) {
+            ++compared;
+            equal += page.constScanLine(y)[x] == page.constScanLine(y - distance)[x - distance];
+        }
+    }
+    return 3 * equal > compared;
+}
+
+// Turns light text on something dark into the opposite, and leaves the rest: a dark desktop can hold a light window.
+void lightenDarkAreas(QImage& page)
+{
+    constexpr int cell = 96; // larger than a letter, smaller than a window
+    const QSize cells = (page.size() / cell).expandedTo({1, 1});
+    const QImage around = page.scaled(cells, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
+                              .scaled(page.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
+                              .convertToFormat(QImage::Format_Grayscale8);
+    for (int y = 0; y < page.height(); ++y) {
+        uchar* const pixels = page.scanLine(y);
+        const uchar* const brightness = around.constScanLine(y);
+        for (int x = 0; x < page.width(); ++x)
+            pixels[x] = brightness[x] < 128 ? 255 - pixels[x] : pixels[x];
+    }
+}
+
 // What the engine gets to read.
 struct Page {
     QByteArray file;
@@ -79,7 +110,9 @@ Page pageWith(const QImage& picture)
     painter.setClipRegion(QRegion(pixels.rect()) - place);
     painter.fillRect(pixels.rect(), QColor(paper, paper, paper));
     painter.end();
-    if (paper < 128)
+    if (isDrawn(pixels)) // a shadow on a photographed page would pass for a dark window
+        lightenDarkAreas(pixels);
+    else if (paper < 128)
         pixels.invertPixels();
     return {file, place};
 }
@@ -136,11 +169,23 @@ void append(const QString& word, QString& line)
     line += word;
 }
 
-// Rows of tab-separated values. Each line of the text comes before its words.
-QList<RecognizedLine> linesOf(const QByteArray& table, const QRectF& picture)
-{
-    enum Column { level, left = 6, top, width, height, text = 11 };
+struct Reading {
     QList<RecognizedLine> lines;
+    int letterCount = 0;
+    int sureLetterCount = 0;
+
+    // The engine finds letters in leaves and in sand too, but it is hardly ever sure of them. Of a text it is sure of
+    // most, also where its words are short.
+    bool isText() const { return letterCount > 0 && 5 * sureLetterCount >= letterCount; }
+};
+
+// Rows of tab-separated values. Each line of the text comes before its words.
+Reading readingOf(const QByteArray& table, const QRectF& picture)
+{
+    enum Column { level, left = 6, top, width, height, certainty, text };
+    constexpr double sure = 75; // of 100
+    Reading reading;
+    QList<RecognizedLine>& lines = reading.lines;
     for (const QByteArray& row : table.split('\n')) {
         const QList<QByteArray> columns = row.split('\t');
         const QRectF box(columns.value(left).toInt(), columns.value(top).toInt(), columns.value(width).toInt(),
@@ -150,17 +195,22 @@ QList<RecognizedLine> linesOf(const QByteArray& table, const QRectF& picture)
                 {(box.x() - picture.x()) / picture.width(), (box.y() - picture.y()) / picture.height(),
                     box.width() / picture.width(), box.height() / picture.height()}});
         else if (const QString word = QString::fromUtf8(columns.value(text)).trimmed();
-                 columns[level] == "5" && !word.isEmpty())
+                 columns[level] == "5" && !word.isEmpty()) {
             append(word, lines.last().text);
+            const int letterCount =
+                int(std::ranges::count_if(word, [](QChar each) { return each.isLetterOrNumber(); }));
+            reading.letterCount += letterCount;
+            reading.sureLetterCount += columns[certainty].toDouble() >= sure ? letterCount : 0;
+        }
     }
     lines.removeIf([](const RecognizedLine& line) { return line.text.isEmpty(); });
-    return lines;
+    return reading;
 }
 
 // What is darker than its surroundings counts as ink.
 enum class Surroundings { wholePage, nearby };
 
-QList<RecognizedLine> read(const Page& page, Surroundings surroundings, const std::stop_token& stop)
+Reading read(const Page& page, Surroundings surroundings, const std::stop_token& stop)
 {
     // Some pictures of no text at all would keep the engine busy for ever. What counts is the processor's time: a
     // thread of low priority may have to wait for it while the machine has other work.
@@ -176,7 +226,7 @@ QList<RecognizedLine> read(const Page& page, Surroundings surroundings, const st
     const ChildProgramResult result = engine.run(stop);
     if (result.exitCode != 0)
         throw Error(TextRecognitionError::engineFailed, {QString::fromUtf8(result.errorOutput)});
-    return linesOf(result.output, page.picture);
+    return readingOf(result.output, page.picture);
 }
 
 }
@@ -185,12 +235,21 @@ QList<RecognizedLine> TextRecognition::linesIn(QImage picture, std::stop_token s
 {
     if (picture.isNull())
         throw Error(TextRecognitionError::unreadablePicture);
+    constexpr QSize largestLabel(200, 60); // cut out of a screen, say, whose few letters the engine is never sure of
     const auto afterwards = qScopeGuard(giveBackUnusedMemory);
     const Page page = pageWith(picture);
+    const bool isLabel = picture.width() <= largestLabel.width() && picture.height() <= largestLabel.height();
     picture = {}; // whose memory nobody needs while the engine works
     // A light window on a dark desktop needs the one, the grain of a photo the other.
-    const QList<RecognizedLine> lines = read(page, Surroundings::nearby, stop);
-    return lines.isEmpty() ? read(page, Surroundings::wholePage, stop) : lines;
+    const Reading first = read(page, Surroundings::nearby, stop);
+    if (first.isText())
+        return first.lines;
+    const Reading second = read(page, Surroundings::wholePage, stop);
+    if (second.isText())
+        return second.lines;
+    if (isLabel)
+        return second.lines.isEmpty() ? first.lines : second.lines;
+    return {};
 }
 
 QList<RecognizedLine> TextRecognition::linesIn(const QByteArray& pictureFile, std::stop_token stop)

@@ -35,6 +35,25 @@ QStringList textsOf(const QList<RecognizedLine>& lines)
     return texts;
 }
 
+// What becomes of words that the engine finds, each with how sure it is. A program stands in for it, since it would
+// need large data for some languages.
+QStringList textsFrom(const QByteArray& words)
+{
+    const QTemporaryDir folder;
+    QFile engine(folder.filePath(u"tesseract"_s));
+    EXPECT_TRUE(engine.open(QFile::WriteOnly));
+    engine.write("#!/bin/sh\nprintf '4\\t1\\t1\\t1\\t1\\t0\\t0\\t0\\t9\\t9\\t-1\\t\\n'\nfor word in '"
+        + QByteArray(words).replace(" ", "' '")
+        + "'; do\nprintf '5\\t1\\t1\\t1\\t1\\t1\\t0\\t0\\t9\\t9\\t%s\\t%s\\n' \"${word%%:*}\" \"${word#*:}\"\ndone\n");
+    engine.close();
+    engine.setPermissions(QFile::ReadOwner | QFile::ExeOwner);
+    const QByteArray path = qgetenv("PATH");
+    qputenv("PATH", folder.path().toUtf8() + ':' + path);
+    const QStringList texts = textsOf(TextRecognition::linesIn(pictureOf({}, Qt::black, Qt::white)));
+    qputenv("PATH", path);
+    return texts;
+}
+
 }
 
 TEST(TextRecognitionTests, readsSmallTextWhateverItsColours)
@@ -51,13 +70,17 @@ TEST(TextRecognitionTests, readsSmallTextWhateverItsColours)
     EXPECT_TRUE(QRectF(35, 130, 200, 30).contains(pixels)) << pixels.y() << " to " << pixels.bottom();
 }
 
-TEST(TextRecognitionTests, readsGreyTextInALightWindowOnADarkDesktop)
+TEST(TextRecognitionTests, readsLightAndDarkWindowsOnADarkDesktop)
 {
     const QStringList lines{u"Invoice 4711 is due on Friday"_s, u"Pay to the harbour office"_s};
+    const QStringList others{u"The ferry leaves at seven"_s, u"Bring the green tent"_s};
     QImage desktop(1280, 800, QImage::Format_RGB32);
     desktop.fill(QColor(16, 24, 40));
-    QPainter(&desktop).drawImage(300, 200, pictureOf(lines, QColor(134, 134, 139), Qt::white));
-    EXPECT_EQ(textsOf(TextRecognition::linesIn(desktop)), lines);
+    QPainter painter(&desktop);
+    painter.drawImage(300, 100, pictureOf(lines, QColor(134, 134, 139), Qt::white));
+    painter.drawImage(300, 450, pictureOf(others, QColor(230, 230, 230), QColor(49, 54, 59)));
+    painter.end();
+    EXPECT_EQ(textsOf(TextRecognition::linesIn(desktop)), lines + others);
 }
 
 TEST(TextRecognitionTests, readsWhatTouchesTheEdge)
@@ -82,22 +105,22 @@ TEST(TextRecognitionTests, readsWhatTouchesTheEdge)
         QStringList({u"Bread 2.40"_s, u"Butter 3.15"_s, u"Cheese 7.80"_s}));
 }
 
-// A program stands in for the engine, whose data for these languages are large.
 TEST(TextRecognitionTests, putsBlanksOnlyWhereAScriptHasThem)
 {
-    const QTemporaryDir folder;
-    QFile engine(folder.filePath(u"tesseract"_s));
-    ASSERT_TRUE(engine.open(QFile::WriteOnly));
-    engine.write("#!/bin/sh\nprintf '4\\t1\\t1\\t1\\t1\\t0\\t0\\t0\\t9\\t9\\t-1\\t\\n'\n"
-                 "for word in 会議 は 、 Room 12 で す 。 ประ ชุม 회의 시작; do\n"
-                 "printf '5\\t1\\t1\\t1\\t1\\t1\\t0\\t0\\t9\\t9\\t90\\t%s\\n' $word\ndone\n");
-    engine.close();
-    engine.setPermissions(QFile::ReadOwner | QFile::ExeOwner);
-    const QByteArray path = qgetenv("PATH");
-    qputenv("PATH", folder.path().toUtf8() + ':' + path);
-    const QStringList texts = textsOf(TextRecognition::linesIn(pictureOf({}, Qt::black, Qt::white)));
-    qputenv("PATH", path);
-    EXPECT_EQ(texts, QStringList{u"会議は、 Room 12 です。ประชุม 회의 시작"_s});
+    EXPECT_EQ(textsFrom("90:会議 90:は 90:、 90:Room 90:12 90:で 90:す 90:。 90:ประ 90:ชุม 90:회의 90:시작"),
+        QStringList{u"会議は、 Room 12 です。ประชุม 회의 시작"_s});
+}
+
+TEST(TextRecognitionTests, leavesOutWhatItsEngineIsNotSureOf)
+{
+    const std::pair<QByteArray, QStringList> cases[] = {
+        {"57:Ne 71:Ss 40:rhe 12:ee 86:| 0:wot", {}}, // leaves
+        {"95:OK", {u"OK"_s}},
+        {"93:保 93:存", {u"保存"_s}},
+        {"96:Invoice 97:4711 30:lcon 12:~~ 44:Frlday", {u"Invoice 4711 lcon ~~ Frlday"_s}},
+    };
+    for (const auto& [words, texts] : cases)
+        EXPECT_EQ(textsFrom(words), texts) << words.toStdString();
 }
 
 TEST(TextRecognitionTests, findsNothingWhereNothingIsWritten)

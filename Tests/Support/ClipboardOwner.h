@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Pasteboard/CopiedFormats.h"
 #include "X11/Connection.h"
 
 #include <QMap>
@@ -14,6 +15,7 @@ public:
         honest,
         busy, // misses the first question
         slow, // makes others wait for the contents
+        encoding, // for longer than they usually would
         frozen, // doesn't even name its formats
         silent, // names them and then hangs
         endless, // sends piece after piece
@@ -29,6 +31,7 @@ public:
     }
 
     xcb_window_t window() const { return m_window; } // a hidden one
+    bool isAskedForContents() const { return m_isAskedForContents; }
 
 private:
     void serve(const std::stop_token& stop)
@@ -53,14 +56,18 @@ private:
         if (m_manner == Manner::frozen || (m_manner == Manner::busy && !std::exchange(m_hasMissedOne, true)))
             return;
         const QByteArray target = m_connection->atomNames({request.target}).value(0);
+        m_isAskedForContents = target != "TARGETS";
         if (target == "TARGETS") {
             QList<xcb_atom_t> atoms;
             for (auto format = m_formats.begin(); format != m_formats.end(); ++format)
                 atoms.append(m_connection->atom(format.key()));
             send(request, XCB_ATOM_ATOM, 32, atoms.size(), atoms.constData());
-        } else if (m_manner == Manner::honest || m_manner == Manner::busy || m_manner == Manner::slow) {
+        } else if (m_manner == Manner::honest || m_manner == Manner::busy || m_manner == Manner::slow
+            || m_manner == Manner::encoding) {
             if (m_manner == Manner::slow)
                 std::this_thread::sleep_for(std::chrono::milliseconds(400));
+            if (m_manner == Manner::encoding)
+                std::this_thread::sleep_for(CopyingProgram::patienceForContents + std::chrono::milliseconds(500));
             const QByteArray data = m_formats[target];
             send(request, request.target, 8, data.size(), data.constData());
         } else if (m_manner == Manner::endless) {
@@ -103,5 +110,6 @@ private:
     std::unique_ptr<X11::Connection> m_connection = std::make_unique<X11::Connection>();
     const xcb_window_t m_window;
     bool m_hasMissedOne = false;
+    std::atomic<bool> m_isAskedForContents = false;
     std::jthread m_thread; // ends before what it uses
 };

@@ -16,10 +16,10 @@ QString recognizeCopiedText(const QByteArray& picture, const std::stop_token& st
     return Characters::first(lines.join(u'\n'), maximumCharacters);
 }
 
-ClipboardOCREnricher::ClipboardOCREnricher(
-    std::shared_ptr<ClipboardStorage> storage, std::function<void()> enriched, ClipboardTextRecognizing recognizer)
+ClipboardOCREnricher::ClipboardOCREnricher(std::shared_ptr<ClipboardStorage> storage, std::function<void()> enriched,
+    ClipboardTextRecognizing recognizer, std::chrono::milliseconds shortestRest)
     : m_storage(std::move(storage)), m_enriched(std::move(enriched)), m_recognizer(std::move(recognizer)),
-      m_worker([this](const std::stop_token& stop) { work(stop); })
+      m_shortestRest(shortestRest), m_worker([this](const std::stop_token& stop) { work(stop); })
 {
 }
 
@@ -38,21 +38,41 @@ void ClipboardOCREnricher::enqueueBackfill() { enqueue({}); }
 
 void ClipboardOCREnricher::work(const std::stop_token& stop)
 {
+    constexpr int shareOfTime = 10; // one in so many, for what nobody waits for
     lowerThreadPriority();
-    const auto awakens = [&] {
-        std::unique_lock lock(m_mutex);
-        return m_awakened.wait(lock, stop, [this] { return std::exchange(m_isAwake, false); });
-    };
-    while (awakens()) {
-        QSet<QString> tried;
-        for (auto id = nextItem(tried); id && !stop.stop_requested(); id = nextItem(tried)) {
-            tried.insert(*id);
-            enrich(*id, stop);
+    QSet<QString> triedAnew;
+    std::chrono::milliseconds rest = m_shortestRest;
+    while (!stop.stop_requested()) {
+        const auto old = firstOf(&ClipboardStorage::itemsReadByEarlierVersions, triedAnew);
+        if (awakens(old ? std::optional(rest) : std::nullopt, stop)) {
+            readWhatIsNew(stop);
+        } else if (old && !stop.stop_requested()) {
+            const auto start = std::chrono::steady_clock::now();
+            if (!enrich(*old, stop))
+                triedAnew.insert(*old);
+            const auto taken = std::chrono::ceil<std::chrono::milliseconds>(std::chrono::steady_clock::now() - start);
+            rest = std::max(m_shortestRest, (shareOfTime - 1) * taken);
         }
     }
 }
 
-// What has been tried stays in the history where that can't be written, and would come up for ever.
+// Whether there is news, within this time where there is one.
+bool ClipboardOCREnricher::awakens(std::optional<std::chrono::milliseconds> within, const std::stop_token& stop)
+{
+    std::unique_lock lock(m_mutex);
+    const auto hasNews = [this] { return std::exchange(m_isAwake, false); };
+    return within ? m_awakened.wait_for(lock, stop, *within, hasNews) : m_awakened.wait(lock, stop, hasNews);
+}
+
+void ClipboardOCREnricher::readWhatIsNew(const std::stop_token& stop)
+{
+    QSet<QString> tried;
+    for (auto id = nextItem(tried); id && !stop.stop_requested(); id = nextItem(tried)) {
+        tried.insert(*id);
+        enrich(*id, stop);
+    }
+}
+
 std::optional<QString> ClipboardOCREnricher::nextItem(const QSet<QString>& tried)
 {
     {
@@ -60,8 +80,14 @@ std::optional<QString> ClipboardOCREnricher::nextItem(const QSet<QString>& tried
         if (!m_pendingIDs.isEmpty())
             return m_pendingIDs.takeFirst();
     }
+    return firstOf(&ClipboardStorage::itemsNeedingOCREnrichment, tried);
+}
+
+// What has been tried stays in the history where that can't be written, and would come up for ever.
+std::optional<QString> ClipboardOCREnricher::firstOf(Images images, const QSet<QString>& tried) const
+{
     try {
-        for (const StoredClipboardItem& item : m_storage->itemsNeedingOCREnrichment(tried.size() + 1)) {
+        for (const StoredClipboardItem& item : (*m_storage.*images)(tried.size() + 1)) {
             if (!tried.contains(item.id))
                 return item.id;
         }
@@ -73,13 +99,15 @@ std::optional<QString> ClipboardOCREnricher::nextItem(const QSet<QString>& tried
 
 bool ClipboardOCREnricher::enrich(const QString& itemID, const std::stop_token& stop)
 {
+    std::optional<QString> formerText; // stays until there is a better one
     try {
         const auto item = m_storage->item(itemID);
         if (!item || item->contentKind != StoredClipboardContentKind::image)
             return false;
         if (item->enrichmentState == rawValue(ocrComplete) || item->enrichmentState == rawValue(ocrNoText))
             return true;
-        m_storage->updateOCREnrichment(itemID, ocrProcessing, std::nullopt);
+        formerText = item->searchableOCRText;
+        m_storage->updateOCREnrichment(itemID, ocrProcessing, formerText);
         const auto payload = m_storage->copyBackPayload(itemID);
         if (!payload)
             return false; // deleted meanwhile
@@ -95,7 +123,7 @@ bool ClipboardOCREnricher::enrich(const QString& itemID, const std::stop_token& 
         qCWarning(lifecycle, "The text in a copied image can't be read: %s", error.what());
     }
     try {
-        m_storage->updateOCREnrichment(itemID, ocrFailed, std::nullopt);
+        m_storage->updateOCREnrichment(itemID, ocrFailed, formerText);
         m_enriched();
     } catch (const std::exception&) { // the log has the reason
     }

@@ -8,6 +8,10 @@
 // gets twice the time, since it may begin anew with each question. The wait ends with the next copy that is noticed.
 class PatientPasteboard final : public Pasteboard {
 public:
+    // How many times as long as usual it waits for contents at first. A picture of 12 megapixels takes its program some
+    // 5 seconds, during which it does nothing else: better to wait for it once than to ask twice.
+    static constexpr int firstForContents = 4;
+
     explicit PatientPasteboard(std::shared_ptr<Pasteboard> pasteboard) : m_pasteboard(std::move(pasteboard)) { }
 
     void endWaiting(); // for good
@@ -27,10 +31,6 @@ public:
     void waitUntilReplaced() override { m_pasteboard->waitUntilReplaced(); }
 
 private:
-    // A picture of 12 megapixels takes its program some 5 seconds, during which it does nothing else: better to wait
-    // for it once than to ask twice.
-    static constexpr int firstForContents = 4;
-
     PasteboardPatience next(int& timesUsual);
 
     const std::shared_ptr<Pasteboard> m_pasteboard;

@@ -63,6 +63,11 @@ public:
     {
         return m_repository.itemsNeedingOCREnrichment(std::clamp<qint64>(limit, 1, 256));
     }
+    // Likewise those whose text isn't to be relied upon. They keep it until they are read anew.
+    QList<StoredClipboardItem> itemsReadByEarlierVersions(qint64 limit) const
+    {
+        return m_repository.itemsReadByEarlierVersions(std::clamp<qint64>(limit, 1, 256));
+    }
 
     // Both derive the search terms of every item anew.
     qint64 rebuildSearchIndex() { return m_repository.rebuildSearchIndex(); }

@@ -111,15 +111,25 @@ bool SQLiteClipboardRepository::setFavorite(const QString& id, bool favorite)
 
 QList<StoredClipboardItem> SQLiteClipboardRepository::itemsNeedingOCREnrichment(qint64 limit) const
 {
+    return imagesToRead("enrichment_state IN ('ocr_pending', 'ocr_processing')", limit);
+}
+
+QList<StoredClipboardItem> SQLiteClipboardRepository::itemsReadByEarlierVersions(qint64 limit) const
+{
+    return imagesToRead("enrichment_state = 'none'", limit);
+}
+
+QList<StoredClipboardItem> SQLiteClipboardRepository::imagesToRead(const std::string& condition, qint64 limit) const
+{
     if (limit < 1)
         return {};
     return database()->read([&](DatabaseConnection& connection) {
         return ClipboardRows::all(
             connection.query("SELECT " + ClipboardRows::itemColumns
-                    + " FROM clipboard_items INDEXED BY clipboard_items_unread_images" // in the words of that index
-                      " WHERE content_kind = 'image' AND searchable_ocr_text IS NULL"
-                      " AND enrichment_state IN ('none', 'ocr_pending', 'ocr_processing')"
-                      " ORDER BY last_captured_at DESC, id LIMIT ?",
+                    + " FROM clipboard_items INDEXED BY clipboard_items_images_to_read" // in the words of that index
+                      " WHERE content_kind = 'image' AND enrichment_state IN ('none', 'ocr_pending', 'ocr_processing')"
+                      " AND "
+                    + condition + " ORDER BY last_captured_at DESC, id LIMIT ?",
                 {limit}),
             ClipboardRows::takeItem);
     });

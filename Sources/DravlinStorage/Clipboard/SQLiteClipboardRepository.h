@@ -43,6 +43,7 @@ public:
 
     // Images that nobody has looked for text in, newest first.
     QList<StoredClipboardItem> itemsNeedingOCREnrichment(qint64 limit) const;
+    QList<StoredClipboardItem> itemsReadByEarlierVersions(qint64 limit) const;
     // Answers false, and changes nothing, unless the item is an image.
     bool updateOCREnrichment(
         const QString& id, ClipboardEnrichmentState state, const std::optional<QString>& searchableOCRText);
@@ -66,6 +67,7 @@ public:
 private:
     QList<StoredClipboardItem> read(const ClipboardSearchQuery& query, auto readPage) const;
     std::shared_ptr<DatabasePool> database() const;
+    QList<StoredClipboardItem> imagesToRead(const std::string& condition, qint64 limit) const;
 
     const QString m_path;
     mutable std::mutex m_opening;

@@ -123,7 +123,7 @@ CREATE INDEX clipboard_search_terms_item_id_term ON clipboard_search_terms(item_
 static_assert(std::size(migrations) == ClipboardSchema::version);
 
 // What every version can do without, but listing and searching long histories can't: each order of the list, with all
-// that a query may filter by, the way from an attachment back to its items, and the images that nobody has read yet.
+// that a query may filter by, and the way from an attachment back to its items.
 constexpr const char* indexes = R"(
 CREATE INDEX IF NOT EXISTS clipboard_items_pinned_favorite_recency
 ON clipboard_items(pinned DESC, favorite DESC, last_captured_at DESC, id, content_kind, source_bundle_id);
@@ -133,9 +133,16 @@ CREATE INDEX IF NOT EXISTS clipboard_items_id_recency
 ON clipboard_items(id, pinned, favorite, last_captured_at, content_kind, source_bundle_id);
 CREATE INDEX IF NOT EXISTS clipboard_items_primary_attachment_id
 ON clipboard_items(primary_attachment_id) WHERE primary_attachment_id IS NOT NULL;
-CREATE INDEX IF NOT EXISTS clipboard_items_unread_images ON clipboard_items(last_captured_at DESC, id)
-WHERE content_kind = 'image' AND searchable_ocr_text IS NULL
-AND enrichment_state IN ('none', 'ocr_pending', 'ocr_processing');
+)";
+
+// Earlier versions found text in photos of leaves, and missed half of it in a light window on a dark desktop. What they
+// have read is marked for another reading, once: together with the index that lists the images to read.
+constexpr const char* imagesToRead = R"(
+DROP INDEX IF EXISTS clipboard_items_unread_images;
+UPDATE clipboard_items SET enrichment_state = 'none'
+WHERE content_kind = 'image' AND enrichment_state IN ('ocr_complete', 'ocr_no_text');
+CREATE INDEX clipboard_items_images_to_read ON clipboard_items(enrichment_state, last_captured_at DESC, id)
+WHERE content_kind = 'image' AND enrichment_state IN ('none', 'ocr_pending', 'ocr_processing');
 )";
 
 int storedVersion(DatabaseConnection& connection)
@@ -152,6 +159,20 @@ void migrate(DatabaseConnection& connection, int to)
     if (to == ClipboardSchema::version)
         ClipboardTermIndex::rebuild(connection);
     connection.executeScript(("PRAGMA user_version = " + std::to_string(to)).c_str());
+    transaction.commit();
+}
+
+void listImagesToRead(DatabaseConnection& connection)
+{
+    const auto isListed = [&] {
+        return connection.first<qint64>("SELECT 1 FROM sqlite_master WHERE name = 'clipboard_items_images_to_read'");
+    };
+    if (isListed())
+        return;
+    DatabaseTransaction transaction(connection, DatabaseTransaction::Kind::write);
+    if (isListed()) // another process was quicker
+        return;
+    connection.executeScript(imagesToRead);
     transaction.commit();
 }
 
@@ -187,4 +208,5 @@ void ClipboardSchema::bringUpToDate(DatabaseConnection& connection)
         migrate(connection, next);
     requireKnown(storedVersion(connection));
     connection.executeScript(indexes);
+    listImagesToRead(connection);
 }

@@ -122,3 +122,25 @@ TEST_F(ClipboardOCREnricherTests, leavesAnImageThatItsEndCutsOffToTheNextStart)
     next.enqueueBackfill();
     EXPECT_TRUE(comesTrue([&] { return stateOf(id) == "ocr_complete"_L1; }));
 }
+
+TEST_F(ClipboardOCREnricherTests, readsAnewWhatEarlierVersionsHaveReadAndKeepsTheirTextUntilThen)
+{
+    const QString photo = copyImage("blank", 2s);
+    const QString damaged = copyImage("damaged", 1s);
+    const QString current = copyImage("current");
+    for (const QString& id : {photo, damaged})
+        storage->updateOCREnrichment(id, ClipboardEnrichmentState::none, u"Ne Ss rhe"_s);
+    storage->updateOCREnrichment(current, ClipboardEnrichmentState::ocrComplete, u"as it is"_s);
+    const auto read = [&](const QByteArray& picture, const std::stop_token& stop) {
+        return picture == "damaged" ? throw std::runtime_error("no engine") : recognizer(picture, stop);
+    };
+    ClipboardOCREnricher enricher(
+        storage, [] {}, read, 1ms);
+    ASSERT_TRUE(hasRead({u"blank"_s}));
+    EXPECT_EQ(storage->item(photo)->searchableOCRText, u"Ne Ss rhe"_s);
+    permission.set_value();
+    EXPECT_TRUE(comesTrue([&] { return stateOf(photo) == "ocr_no_text"_L1; }));
+    EXPECT_EQ(storage->item(photo)->searchableOCRText, std::nullopt);
+    EXPECT_EQ(storage->item(damaged)->searchableOCRText, u"Ne Ss rhe"_s);
+    EXPECT_EQ(storage->item(current)->searchableOCRText, u"as it is"_s);
+}

@@ -1,10 +1,12 @@
 #include "Recording/ClipboardRecorder.h"
 
+#include "Pasteboard/CopiedFormats.h"
 #include "Recording/ClipboardCopyBackCoordinator.h"
 #include "Support/ClipboardOwner.h"
 #include "Support/Programs.h"
 #include "Support/Testing.h"
 
+#include <QElapsedTimer>
 #include <QLineEdit>
 #include <QTemporaryDir>
 #include <QTest>
@@ -97,12 +99,27 @@ TEST_F(ClipboardRecorderDesktopTests, asksABusyProgramAgain)
     EXPECT_TRUE(becomes({u"a large sheet"_s}));
 }
 
-TEST_F(ClipboardRecorderDesktopTests, losesOnlyTheCopyOfAProgramThatHangs)
+TEST_F(ClipboardRecorderDesktopTests, waitsWhileAProgramEncodesALargePicture)
 {
-    {
-        const ClipboardOwner hanging({{"UTF8_STRING", "never sent"}}, ClipboardOwner::Manner::silent);
-        EXPECT_TRUE(keepsOut(&ClipboardCapturePipelineStatus::emptyCaptureCount, 1));
-    }
+    const ClipboardOwner camera({{"UTF8_STRING", "a large picture"}}, ClipboardOwner::Manner::encoding);
+    EXPECT_TRUE(becomes({u"a large picture"_s}));
+}
+
+TEST_F(ClipboardRecorderDesktopTests, waitsForAProgramThatHangsOnlyUntilTheNextCopyOrTheEnd)
+{
+    const QMap<QByteArray, QByteArray> text{{"UTF8_STRING", "never sent"}};
+    const auto wait = PatientPasteboard::firstForContents * CopyingProgram::patienceForContents;
+    const ClipboardOwner hanging(text, ClipboardOwner::Manner::silent);
+    ASSERT_TRUE(comesTrue([&] { return hanging.isAskedForContents(); }));
+    QElapsedTimer timer;
+    timer.start();
     copy("next");
     EXPECT_TRUE(becomes({u"next"_s}));
+    EXPECT_LT(timer.elapsed(), wait.count());
+
+    const ClipboardOwner hangingToo(text, ClipboardOwner::Manner::silent);
+    ASSERT_TRUE(comesTrue([&] { return hangingToo.isAskedForContents(); }));
+    timer.start();
+    m_recorder.reset();
+    EXPECT_LT(timer.elapsed(), wait.count());
 }

@@ -67,6 +67,27 @@ TEST_F(ClipboardSchemaTests, leavesAnUnknownVersionAsItIs)
     }
 }
 
+TEST_F(ClipboardSchemaTests, marksOnceWhatEarlierVersionsHaveReadInImages)
+{
+    using enum ClipboardEnrichmentState;
+    const auto open = [&] { return std::make_unique<SQLiteClipboardRepository>(path()); };
+    open();
+    DatabaseConnection(path()).executeScript(R"(
+DROP INDEX clipboard_items_images_to_read;
+INSERT INTO clipboard_items (id, content_kind, content_hash, created_at, byte_size, enrichment_state,
+    searchable_ocr_text, metadata_json)
+VALUES ('photo', 'image', '1', 1, 9, 'ocr_complete', 'Ne Ss rhe', '{}'), ('new', 'image', '2', 2, 9, 'ocr_pending', NULL, '{}');
+)");
+    const auto repository = open();
+    ASSERT_EQ(repository->itemsReadByEarlierVersions(9).size(), 1);
+    EXPECT_EQ(repository->itemsReadByEarlierVersions(9)[0].searchableOCRText, u"Ne Ss rhe"_s);
+    ASSERT_EQ(repository->itemsNeedingOCREnrichment(9).size(), 1);
+    EXPECT_EQ(repository->itemsNeedingOCREnrichment(9)[0].id, u"new"_s);
+
+    repository->updateOCREnrichment(u"photo"_s, ocrNoText, std::nullopt);
+    EXPECT_TRUE(open()->itemsReadByEarlierVersions(9).isEmpty());
+}
+
 // The application and a command started beside it.
 TEST_F(ClipboardSchemaTests, canBeCreatedByManyAtOnce)
 {

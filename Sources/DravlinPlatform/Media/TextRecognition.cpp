@@ -169,48 +169,71 @@ void append(const QString& word, QString& line)
     line += word;
 }
 
-struct Reading {
-    QList<RecognizedLine> lines;
+// A line as the engine found it. Letters of any script count, and digits.
+struct FoundLine {
+    RecognizedLine line;
     int letterCount = 0;
     int sureLetterCount = 0;
-
-    // The engine finds letters in leaves and in sand too, but it is hardly ever sure of them. Of a text it is sure of
-    // most, also where its words are short.
-    bool isText() const { return letterCount > 0 && 5 * sureLetterCount >= letterCount; }
 };
 
 // Rows of tab-separated values. Each line of the text comes before its words.
-Reading readingOf(const QByteArray& table, const QRectF& picture)
+QList<FoundLine> linesOf(const QByteArray& table, const QRectF& picture)
 {
     enum Column { level, left = 6, top, width, height, certainty, text };
     constexpr double sure = 75; // of 100
-    Reading reading;
-    QList<RecognizedLine>& lines = reading.lines;
+    QList<FoundLine> lines;
     for (const QByteArray& row : table.split('\n')) {
         const QList<QByteArray> columns = row.split('\t');
         const QRectF box(columns.value(left).toInt(), columns.value(top).toInt(), columns.value(width).toInt(),
             columns.value(height).toInt());
-        if (columns[level] == "4")
-            lines.append({{},
-                {(box.x() - picture.x()) / picture.width(), (box.y() - picture.y()) / picture.height(),
-                    box.width() / picture.width(), box.height() / picture.height()}});
-        else if (const QString word = QString::fromUtf8(columns.value(text)).trimmed();
-                 columns[level] == "5" && !word.isEmpty()) {
-            append(word, lines.last().text);
-            const int letterCount =
-                int(std::ranges::count_if(word, [](QChar each) { return each.isLetterOrNumber(); }));
-            reading.letterCount += letterCount;
-            reading.sureLetterCount += columns[certainty].toDouble() >= sure ? letterCount : 0;
+        if (columns[level] == "4") {
+            const QRectF part((box.x() - picture.x()) / picture.width(), (box.y() - picture.y()) / picture.height(),
+                box.width() / picture.width(), box.height() / picture.height());
+            lines.append({{{}, part}});
+        } else if (const QString word = QString::fromUtf8(columns.value(text)).trimmed();
+                   columns[level] == "5" && !word.isEmpty()) {
+            FoundLine& found = lines.last();
+            append(word, found.line.text);
+            const auto letterCount = std::ranges::count_if(word, [](QChar each) { return each.isLetterOrNumber(); });
+            found.letterCount += int(letterCount);
+            found.sureLetterCount += columns[certainty].toDouble() >= sure ? int(letterCount) : 0;
         }
     }
-    lines.removeIf([](const RecognizedLine& line) { return line.text.isEmpty(); });
-    return reading;
+    lines.removeIf([](const FoundLine& found) { return found.line.text.isEmpty(); });
+    return lines;
+}
+
+// The engine finds letters in leaves and in sand, too, but is hardly ever sure of them. Of a text it is sure of most,
+// also where its words are short.
+bool isText(const QList<FoundLine>& lines)
+{
+    int letterCount = 0;
+    int sureLetterCount = 0;
+    for (const FoundLine& found : lines) {
+        letterCount += found.letterCount;
+        sureLetterCount += found.sureLetterCount;
+    }
+    return letterCount > 0 && 5 * sureLetterCount >= letterCount;
+}
+
+// The corner of a window, or an icon.
+bool isStray(const FoundLine& found)
+{
+    return found.sureLetterCount == 0 && (found.letterCount == 1 || found.letterCount == 2);
+}
+
+QList<RecognizedLine> withoutCertainty(const QList<FoundLine>& lines)
+{
+    QList<RecognizedLine> plain;
+    for (const FoundLine& found : lines)
+        plain.append(found.line);
+    return plain;
 }
 
 // What is darker than its surroundings counts as ink.
 enum class Surroundings { wholePage, nearby };
 
-Reading read(const Page& page, Surroundings surroundings, const std::stop_token& stop)
+QList<FoundLine> read(const Page& page, Surroundings surroundings, const std::stop_token& stop)
 {
     // Some pictures of no text at all would keep the engine busy for ever. What counts is the processor's time: a
     // thread of low priority may have to wait for it while the machine has other work.
@@ -226,7 +249,7 @@ Reading read(const Page& page, Surroundings surroundings, const std::stop_token&
     const ChildProgramResult result = engine.run(stop);
     if (result.exitCode != 0)
         throw Error(TextRecognitionError::engineFailed, {QString::fromUtf8(result.errorOutput)});
-    return readingOf(result.output, page.picture);
+    return linesOf(result.output, page.picture);
 }
 
 }
@@ -241,15 +264,18 @@ QList<RecognizedLine> TextRecognition::linesIn(QImage picture, std::stop_token s
     const bool isLabel = picture.width() <= largestLabel.width() && picture.height() <= largestLabel.height();
     picture = {}; // whose memory nobody needs while the engine works
     // A light window on a dark desktop needs the one, the grain of a photo the other.
-    const Reading first = read(page, Surroundings::nearby, stop);
-    if (first.isText())
-        return first.lines;
-    const Reading second = read(page, Surroundings::wholePage, stop);
-    if (second.isText())
-        return second.lines;
-    if (isLabel)
-        return second.lines.isEmpty() ? first.lines : second.lines;
-    return {};
+    QList<FoundLine> found;
+    for (const Surroundings surroundings : {Surroundings::nearby, Surroundings::wholePage}) {
+        const QList<FoundLine> lines = read(page, surroundings, stop);
+        if (isText(lines)) {
+            found = lines;
+            found.removeIf(isStray);
+            return withoutCertainty(found);
+        }
+        if (!lines.isEmpty())
+            found = lines;
+    }
+    return isLabel ? withoutCertainty(found) : QList<RecognizedLine>();
 }
 
 QList<RecognizedLine> TextRecognition::linesIn(const QByteArray& pictureFile, std::stop_token stop)

@@ -66,7 +66,7 @@ bool isDrawn(const QImage& page)
 // Turns light text on something dark into the opposite, and leaves the rest: a dark desktop can hold a light window.
 void lightenDarkAreas(QImage& page)
 {
-    constexpr int cell = 96; // larger than a letter, smaller than a window
+    constexpr int cell = 64; // larger than a letter, smaller than a window
     const QSize cells = (page.size() / cell).expandedTo({1, 1});
     const QImage around = page.scaled(cells, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
                               .scaled(page.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation)

@@ -56,12 +56,17 @@ public:
     }
 
     // As a proxy would, but the other end of the tunnel is here too.
-    bool openTunnel(const QByteArray& identity)
+    bool openTunnel()
     {
         const auto request = readRequest();
         if (!request || request->method != "CONNECT")
             return false;
         sendHead(200);
+        return true;
+    }
+
+    bool encrypt(const QByteArray& identity)
+    {
         m_socket.setLocalCertificate(QSslCertificate(identity));
         m_socket.setPrivateKey(QSslKey(identity, QSsl::Ec));
         m_socket.setPeerVerifyMode(QSslSocket::VerifyNone);
@@ -135,7 +140,8 @@ struct Port : QTcpServer {
 
 class TestServer::Listener {
 public:
-    Listener(Script script, const std::optional<Secure>& secure) : m_script(std::move(script))
+    Listener(Script script, const std::optional<Secure>& secure)
+        : m_script(std::move(script)), m_isBehindProxy(secure && secure->host != "localhost"_L1)
     {
         using enum Secure::Certificate;
         if (secure)
@@ -145,7 +151,9 @@ public:
         const quint16 port = opened.get();
         if (port == 0)
             throw std::runtime_error("The test server got no port");
-        m_origin = secure ? "https://"_L1 + secure->host : u"http://127.0.0.1:%1"_s.arg(port);
+        m_origin = m_isBehindProxy ? "https://"_L1 + secure->host
+            : secure               ? u"https://localhost:%1"_s.arg(port)
+                                   : u"http://127.0.0.1:%1"_s.arg(port);
         if (secure)
             m_detour.emplace(port, secure->certificate == untrusted ? newIdentity(secure->host) : m_identity);
     }
@@ -174,7 +182,9 @@ private:
     void serve(qintptr descriptor, const std::stop_token& stop)
     {
         Connection connection(descriptor, stop);
-        if (!m_identity.isEmpty() && !connection.openTunnel(m_identity))
+        if (m_isBehindProxy && !connection.openTunnel())
+            return;
+        if (!m_identity.isEmpty() && !connection.encrypt(m_identity))
             return;
         if (const auto request = connection.readRequest()) {
             remember(*request);
@@ -189,6 +199,7 @@ private:
     }
 
     const Script m_script;
+    const bool m_isBehindProxy;
     QByteArray m_identity; // empty without TLS
     QString m_origin;
     std::promise<quint16> m_port;

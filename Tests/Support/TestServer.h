@@ -46,7 +46,8 @@ public:
     static Script answering(int status, const QByteArray& body, const QByteArrayList& headers = {});
 
     // Stands in for https://host/ with real TLS, and the code under test needs no door for that: while the server
-    // lives, it is this process's proxy and its certificate the only one trusted. So there is one at a time.
+    // lives, it is this process's proxy and its certificate the only one trusted. So there is one at a time. No proxy
+    // leads to "localhost", which has a second address, where nobody answers.
     struct Secure {
         enum class Certificate { valid, forAnotherHost, untrusted };
 

@@ -1,6 +1,7 @@
 #include "Providers/AIProviderValidator.h"
 
 #include "Base/Address.h"
+#include "Base/Reason.h"
 #include "Providers/AIProviderRequest.h"
 #include "Text/Identifier.h"
 
@@ -60,7 +61,7 @@ void AIProviderValidator::validate(const AIProviderDocument& document)
     if (document.formatVersion != AIProviderDocument::currentFormatVersion)
         throw Error(unsupportedFormatVersion, {document.formatVersion});
     if (document.providers.size() > maximumProviders)
-        throw Error(capacityExceeded);
+        throw ErrorWithReason(capacityExceeded, {}, u"There are too many AI providers."_s);
     std::set<AIProviderID> known;
     for (const AIProviderConfiguration& provider : document.providers) {
         if (!known.insert(provider.id).second)

@@ -1,5 +1,6 @@
 #include "Actions/Delivery.h"
 
+#include "Base/Reason.h"
 #include "Desktop/DesktopWords.h"
 #include "Desktop/KeyboardPortal.h"
 #include "Integrations/AccessibilityAutoPasteService.h"
@@ -34,7 +35,7 @@ void deliver(LauncherContext& launcher, const Delivery& delivery, const std::fun
             done(outcome.get());
         } catch (const std::exception& error) {
             qWarning("Nothing was copied: %s", error.what());
-            launcher.model().sendWord(delivery.notCopied);
+            launcher.model().sendWord(withReason(delivery.notCopied, error));
         }
     };
     Background::run(&model, Background::Kind::longWait, work, report).letFinish();

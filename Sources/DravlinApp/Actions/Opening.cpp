@@ -1,5 +1,7 @@
 #include "Actions/Opening.h"
 
+#include "Base/Reason.h"
+
 void openElsewhere(LauncherContext& launcher, const Opening& opening)
 {
     UnifiedLauncherModel& model = launcher.model();
@@ -14,8 +16,8 @@ void openElsewhere(LauncherContext& launcher, const Opening& opening)
             if (!asked.isOver())
                 launcher.hide();
         } catch (const std::exception& error) {
-            qWarning("Nothing was opened: %s", error.what());
-            launcher.model().sendWord(notOpened);
+            qWarning("Nothing was opened: %s", qUtf8Printable(errorName(error)));
+            launcher.model().sendWord(withReason(notOpened, error));
         }
     };
     Background::run(&model, Background::Kind::longWait, work, report).letFinish();

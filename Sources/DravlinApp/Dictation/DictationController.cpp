@@ -86,15 +86,17 @@ void DictationController::start()
     mark(u"capture-configure-begin"_s);
     const auto look = [listener = m_listener](std::stop_token stop) { return listener.hasMicrophone(stop); };
     const auto begin = [this, localeID](std::future<bool> isThere) {
+        QString reason = u"No microphone was found."_s;
         try {
             if (isThere.get())
                 return listen(localeID);
         } catch (const AnyError& error) {
             qWarning("The sound server doesn't answer: %s", error.what());
+            reason = u"The sound server doesn’t answer."_s;
         }
         mark(u"capture-configure-failed"_s);
         setState(State::idle);
-        m_status->say(u"Could not configure the microphone safely."_s);
+        m_status->say(u"Could not configure the microphone safely. "_s + reason);
     };
     m_recording = Background::run(&m_page, Background::Kind::longWait, look, begin);
 }

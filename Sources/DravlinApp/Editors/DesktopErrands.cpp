@@ -2,6 +2,7 @@
 
 #include "Applications/DesktopFiles.h"
 #include "Background/Background.h"
+#include "Base/Reason.h"
 #include "Look/Page.h"
 #include "Recording/SystemClipboardCopyBackService.h"
 
@@ -28,7 +29,7 @@ void open(StatusLine& status, const QString& name, const std::function<void()>& 
             return std::nullopt;
         } catch (const Error<LaunchError>& error) {
             return error.kind == LaunchError::noApplication ? u"The %1 app could not be located."_s.arg(name)
-                                                            : u"%1 could not be opened."_s.arg(name);
+                                                            : withReason(u"%1 could not be opened."_s.arg(name), error);
         }
     });
 }

@@ -1,6 +1,7 @@
 #include "Integrations/SystemCommandExecutor.h"
 
 #include "Applications/Launch.h"
+#include "Base/Reason.h"
 #include "Desktop/DesktopWords.h"
 #include "Media/SoundVolume.h"
 #include "System/MountedDisks.h"
@@ -50,8 +51,8 @@ Outcome openDirectory(const Folder& folder)
         Launch::file(path);
         return {true, "Opened "_L1 + folder.name};
     } catch (const Error<LaunchError>& error) {
-        qWarning("A folder wasn't opened: %s", error.what());
-        return {false, "Could not open "_L1 + folder.name + u'.'};
+        qWarning("A folder wasn't opened: %s", qUtf8Printable(error.name()));
+        return {false, withReason("Could not open "_L1 + folder.name + u'.', error)};
     }
 }
 

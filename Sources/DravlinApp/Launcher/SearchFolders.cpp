@@ -1,5 +1,6 @@
 #include "Launcher/SearchFolders.h"
 
+#include "Base/Reason.h"
 #include "FileSearch/FileSearchProvider.h"
 #include "Launcher/MissingFiles.h"
 #include "Search/Paths.h"
@@ -45,7 +46,7 @@ void perform(UnifiedLauncherModel& model, const Work& work, const SearchFolderAn
     model.setStatusMessage(work.meanwhile);
     const auto run = [run = work.run](std::stop_token) { return run(); };
     const auto report = [&model, answer, work, asked = model.occasion()](std::future<std::optional<QString>> future) {
-        std::optional<QString> objection = work.failure;
+        std::optional<QString> objection;
         try {
             objection = future.get();
             if (work.scopePrefix)
@@ -54,6 +55,7 @@ void perform(UnifiedLauncherModel& model, const Work& work, const SearchFolderAn
                 model.refresh();
         } catch (const std::exception& error) {
             qWarning("A search location wasn't changed: %s", error.what());
+            objection = withReason(work.failure, error);
         }
         const QString outcome = objection.value_or(work.success);
         const bool isSeen = answer && answer(outcome);

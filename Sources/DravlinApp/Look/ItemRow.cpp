@@ -10,23 +10,22 @@
 using namespace Qt::StringLiterals;
 
 ItemRow::ItemRow(const Description& description)
-    : m_title(description.title), m_explanation(description.explanation), m_state(new Label(Label::Kind::quiet))
+    : m_title(description.title), m_state(new Label(Label::Kind::quiet)), m_explanation(new Label(Label::Kind::quiet))
 {
     setAccessibleRole(*this, QAccessible::Grouping); // its name is spoken when somebody comes to its button
     QWidget* const title = description.checkBox ? static_cast<QWidget*>(description.checkBox)
                                                 : new Label(Label::Kind::strong, description.title);
     if (description.checkBox)
         description.checkBox->setAccessibleDescription(description.explanation);
-    const auto* const label = qobject_cast<QLabel*>(description.atRight);
-    describe(label ? label->text() : QString());
+    if (const auto* const label = qobject_cast<QLabel*>(description.atRight))
+        m_standing = label->text();
 
     auto* const titleLine = new QHBoxLayout;
     titleLine->addWidget(title, 1, description.checkBox ? Qt::AlignLeft : Qt::Alignment());
     auto* const below = new QVBoxLayout;
     below->setContentsMargins(description.checkBox ? 23 : 0, 0, 0, 0); // flush with the title
     below->addWidget(m_state);
-    if (!description.explanation.isEmpty())
-        below->addWidget(new Label(Label::Kind::quiet, description.explanation));
+    below->addWidget(m_explanation);
     auto* const texts = new QVBoxLayout;
     texts->setSpacing(2);
     texts->addLayout(titleLine);
@@ -44,17 +43,28 @@ ItemRow::ItemRow(const Description& description)
 
     m_state->setFont(fontOfSize(13, QFont::Medium));
     m_state->hide();
+    setExplanation(description.explanation);
 }
 
-void ItemRow::describe(const QString& state)
+void ItemRow::describe()
 {
-    if (!m_title.isEmpty()) // else its check box tells it
-        setAccessibleName(m_title + (state.isEmpty() ? state : ", "_L1 + state) + ". "_L1 + m_explanation);
+    if (m_title.isEmpty())
+        return; // its check box tells it
+    const QString standing = m_standing.isEmpty() ? QString() : ", "_L1 + m_standing;
+    setAccessibleName(m_title + standing + ". "_L1 + m_explanation->text());
 }
 
 void ItemRow::setState(const QString& state)
 {
-    describe(state);
+    m_standing = state;
     m_state->setText(state);
     m_state->setVisible(!state.isEmpty());
+    describe();
+}
+
+void ItemRow::setExplanation(const QString& explanation)
+{
+    m_explanation->setText(explanation);
+    m_explanation->setHidden(explanation.isEmpty());
+    describe();
 }

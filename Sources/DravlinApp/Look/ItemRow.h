@@ -20,10 +20,13 @@ public:
 
     // How the item stands now, in a line below its title.
     void setState(const QString& state);
+    void setExplanation(const QString& explanation);
 
 private:
-    void describe(const QString& state);
+    void describe();
 
-    const QString m_title, m_explanation;
+    const QString m_title;
+    QString m_standing; // also what a label at the right says
     Label* const m_state;
+    Label* const m_explanation;
 };

@@ -3,6 +3,7 @@
 #include "Applications/Launch.h"
 #include "Background/Background.h"
 #include "Base/Publisher.h"
+#include "Base/Reason.h"
 #include "Desktop/DesktopWords.h"
 
 #include <QGuiApplication>
@@ -18,8 +19,8 @@ void openWebsite(const QString& host)
         try {
             opened.get();
         } catch (const AnyError& error) {
-            qWarning("A web site wasn't opened: %s", error.what());
-            Alert::open(nullptr, {.title = host + " could not be opened."_L1});
+            qWarning("A web site wasn't opened: %s", qUtf8Printable(error.name()));
+            Alert::open(nullptr, {.title = withReason(host + " could not be opened."_L1, error)});
         }
     };
     Background::run(qApp, Background::Kind::longWait, open, report).letFinish();

@@ -1,6 +1,7 @@
 #include "Settings/FirstRunExperienceController.h"
 
 #include "Desktop/DesktopWords.h"
+#include "Desktop/GlobalHotKeys.h"
 #include "Look/Controls.h"
 #include "Look/ItemRow.h"
 #include "Look/Label.h"
@@ -18,7 +19,6 @@ struct Feature {
 };
 
 constexpr Feature features[] = {
-    {u"command", u"Open instantly", u"Press ⌥ Space from anywhere to open the Launcher."},
     {u"doc.on.clipboard", u"Local clipboard history",
         u"Clipboard history, OCR, Notes, Quicklinks, and Snippets stay on this Mac."},
     {u"lock.shield", u"Permissions stay explicit",
@@ -47,13 +47,21 @@ QWidget* brandHeader()
     return header;
 }
 
+// A key that doesn't work isn't promised.
+QString wayToLauncher()
+{
+    const QString limits = GlobalHotKeys::limits();
+    return limits.isEmpty() ? desktopWords(u"Press ⌥ Space from anywhere to open the Launcher."_s) : limits;
+}
+
 // It takes the room that the texts around it leave, and scrolls where that is too little.
-QWidget* featureList()
+QWidget* featureList(ItemRow* launcherKey)
 {
     auto* const list = new QWidget;
     auto* const column = new QVBoxLayout(list);
     column->setContentsMargins(0, 8, 0, 0);
     column->setSpacing(18);
+    column->addWidget(launcherKey);
     for (const Feature& feature : features) {
         column->addWidget(new ItemRow({.symbol = feature.symbol.toString(),
             .title = feature.title.toString(),
@@ -70,6 +78,7 @@ QWidget* featureList()
 FirstRunExperienceController::FirstRunExperienceController(const FirstRunExperienceStore& store,
     const std::function<void()>& openLauncher, const std::function<void()>& reviewPermissions)
     : Page({.title = u"Welcome to Dravlin"_s, .size = {720, 560}}),
+      m_launcherKey(new ItemRow({.symbol = u"command"_s, .title = u"Open instantly"_s})),
       m_startButton(Controls::defaultButton(u"Start Using Dravlin"_s, [this] { close(); }))
 {
     add(brandHeader());
@@ -77,7 +86,7 @@ FirstRunExperienceController::FirstRunExperienceController(const FirstRunExperie
         u"Launch, search, paste. A local-first command center for launching, searching, clipboard history, workflows, "
         "optional AI, and verified extensions."_s));
     introduction->setFont(fontOfSize(15));
-    add(featureList());
+    add(featureList(m_launcherKey));
     add(new Label(Label::Kind::small,
         u"No account, analytics, advertising, or automatic cloud sync is required. Network actions such as update "
         "checks, the Extension Gallery, or remote AI providers remain explicit choices."_s));
@@ -100,4 +109,10 @@ FirstRunExperienceController::FirstRunExperienceController(const FirstRunExperie
             qWarning("The welcome will come again: %s", error.what());
         }
     });
+}
+
+void FirstRunExperienceController::show()
+{
+    m_launcherKey->setExplanation(wayToLauncher());
+    present(m_startButton);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Look/Controls.h"
+#include "Look/ItemRow.h"
 #include "Look/Page.h"
 #include "Settings/FirstRunExperienceStore.h"
 
@@ -12,8 +13,9 @@ public:
     FirstRunExperienceController(const FirstRunExperienceStore& store, const std::function<void()>& openLauncher,
         const std::function<void()>& reviewPermissions);
 
-    void show() { present(m_startButton); }
+    void show();
 
 private:
+    ItemRow* const m_launcherKey;
     QPushButton* const m_startButton;
 };

@@ -8,13 +8,32 @@
 
 using namespace Qt::StringLiterals;
 
+namespace {
+
+class ShortcutSettings : public SettingsPage {
+public:
+    ShortcutSettings()
+        : SettingsPage(u"Keyboard Shortcuts"_s,
+            u"Fast access to Dravlin. Global shortcuts work even when the Launcher is hidden; Launcher shortcuts work "
+            "while Dravlin is open."_s)
+    {
+    }
+
+    void refresh() override
+    {
+        m_limits->setText(GlobalHotKeys::limits());
+        m_limits->setHidden(m_limits->text().isEmpty());
+    }
+
+private:
+    Label* const m_limits = add(new Label(Label::Kind::strong));
+};
+
+}
+
 SettingsPage* shortcutSettings(const SettingsTools&)
 {
-    auto* const page = new SettingsPage(u"Keyboard Shortcuts"_s,
-        u"Fast access to Dravlin. Global shortcuts work even when the Launcher is hidden; Launcher shortcuts work "
-        "while Dravlin is open."_s);
-    if (const QString limits = GlobalHotKeys::limits(); !limits.isEmpty())
-        page->add(new Label(Label::Kind::strong, limits));
+    auto* const page = new ShortcutSettings;
     for (const auto scope : allCases<DravlinShortcutDescriptor::Scope>()) {
         page->add(new Label(Label::Kind::title, rawValue(scope)));
         for (const DravlinShortcutDescriptor& shortcut : DravlinShortcutCatalog::descriptors(scope)) {

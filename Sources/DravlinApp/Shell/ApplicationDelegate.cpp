@@ -139,8 +139,6 @@ QStringList ApplicationDelegate::registerHotKeys(Start start)
         } catch (const Error<HotKeyError>& error) {
             refusals.append(desktopWords(QString::fromUtf8(error.what())));
             qCWarning(lifecycle, "%s", qUtf8Printable(refusals.last()));
-            if (shortcut.id == launcherShortcut)
-                refusals.append(u"Free it in your desktop's keyboard settings, then start Dravlin once more."_s);
         }
     }
     if (isWaylandDesktop() && (start == Start::byUser || ShortcutPortal::wereAllowed()))

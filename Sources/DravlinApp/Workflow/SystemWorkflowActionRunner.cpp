@@ -28,14 +28,13 @@ QString checked(
     return value;
 }
 
-// The desktop's own reason is for the log.
 void attempt(const std::function<void()>& act, WorkflowActionError otherwise)
 {
     try {
         act();
     } catch (const std::exception& error) {
-        qWarning("A step of a workflow failed: %s", error.what());
-        throw Error(otherwise);
+        qWarning("A step of a workflow failed: %s", qUtf8Printable(errorName(error)));
+        throw ErrorWithReason(otherwise, {}, errorSentence(error, {}));
     }
 }
 
@@ -82,11 +81,13 @@ QString pathInHome(const Arguments& arguments)
     const QString path =
         checked(arguments, u"path"_s, WorkflowArgumentPolicy::isValidHomeRelativePath, invalidFilePath);
     if (!MountedDisks().answersAt(QDir::homePath() + path.sliced(1)))
-        throw Error(fileUnavailable);
+        throw ErrorWithReason(fileUnavailable, {}, u"Its disk doesn’t answer."_s);
     const QString home = QFileInfo(QDir::homePath()).canonicalFilePath();
     const QString resolved = QFileInfo(home + path.sliced(1)).canonicalFilePath(); // empty where nothing is
+    if (resolved.isEmpty())
+        throw ErrorWithReason(invalidFilePath, {}, u"The file or folder doesn’t exist."_s);
     if (!isWithin(home + u'/', resolved))
-        throw Error(invalidFilePath);
+        throw ErrorWithReason(invalidFilePath, {}, u"It lies outside your home folder."_s);
     return resolved;
 }
 
@@ -101,7 +102,7 @@ QString openFile(const Arguments& arguments, std::stop_token)
 {
     const QString path = pathInHome(arguments);
     if (!DesktopFiles::isDocument(path))
-        throw Error(fileUnavailable);
+        throw ErrorWithReason(fileUnavailable, {}, u"Workflows open documents and folders, and no programs."_s);
     attempt([&] { Launch::file(path); }, fileOpenFailed);
     return u"File opened"_s;
 }
@@ -115,13 +116,15 @@ QString applyLayout(const Arguments& arguments, std::stop_token)
         throw Error(windowLayoutFailed);
     const auto window = ApplicationWindows::ofApplication(identifier);
     if (!window)
-        throw Error(windowTargetUnavailable);
+        throw ErrorWithReason(windowTargetUnavailable, {}, u"It has no open window."_s);
 
     using Outcome = WindowManagementService::Outcome;
     Outcome outcome{Outcome::Kind::failed};
     attempt([&] { outcome = WindowManagementService::shared().apply(*layout, window); }, windowLayoutFailed);
+    if (outcome.kind == Outcome::Kind::targetUnavailable)
+        throw Error(windowTargetUnavailable);
     if (outcome.kind != Outcome::Kind::succeeded)
-        throw Error(outcome.kind == Outcome::Kind::targetUnavailable ? windowTargetUnavailable : windowLayoutFailed);
+        throw ErrorWithReason(windowLayoutFailed, {}, outcome.message);
     return outcome.message;
 }
 
@@ -153,7 +156,7 @@ WorkflowActionResult SystemWorkflowActionRunner::run(const ValidatedWorkflowStep
     } catch (const Error<WorkflowActionError>& error) {
         // Texts and addresses aren't named, since they may hold secrets.
         const QString target = arguments.value(u"bundleIdentifier"_s, arguments.value(u"path"_s));
-        const QString place = u"It ended at: %1 %2"_s.arg(desktopWords(step.action.title), target);
-        throw ErrorWithReason(error.kind, {}, place.trimmed());
+        const QString place = u"It ended at: %1 %2"_s.arg(desktopWords(step.action.title), target).trimmed();
+        throw ErrorWithReason(error.kind, {}, error.sentence() ? place + ". "_L1 + *error.sentence() : place);
     }
 }

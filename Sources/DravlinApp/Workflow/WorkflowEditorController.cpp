@@ -116,7 +116,7 @@ void WorkflowEditorController::apply(
         try {
             outcome.get();
         } catch (const std::exception& error) {
-            qWarning("A workflow wasn't changed: %s", error.what());
+            qWarning("A workflow wasn't changed: %s", qUtf8Printable(errorName(error)));
             return reply.refuse(WorkflowForm::refusalTitle, errorSentence(error, refusal));
         }
         reply.accept();

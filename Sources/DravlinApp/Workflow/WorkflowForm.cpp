@@ -5,6 +5,7 @@
 #include "Look/Alert.h"
 #include "Windows/WindowLayoutSpec.h"
 #include "Workflows/WorkflowActionRegistry.h"
+#include "Workflows/WorkflowDefinitionValidator.h"
 #include "Workflows/WorkflowRecipeCodec.h"
 
 using namespace Qt::StringLiterals;
@@ -36,8 +37,16 @@ QString recipeMessage(const Error<WorkflowRecipeError>& error)
 
 QString refusalText(const AnyError& error)
 {
-    const auto* const ofRecipe = dynamic_cast<const Error<WorkflowRecipeError>*>(&error);
-    return ofRecipe ? recipeMessage(*ofRecipe) : u"The workflow is invalid or exceeds Dravlin's safety limits."_s;
+    if (const auto* const ofRecipe = dynamic_cast<const Error<WorkflowRecipeError>*>(&error))
+        return recipeMessage(*ofRecipe);
+    const auto* const invalid = dynamic_cast<const Error<WorkflowValidationError>*>(&error);
+    if (invalid && invalid->kind == WorkflowValidationError::tooManySteps)
+        return u"A workflow has up to %1 steps."_s.arg(WorkflowLimits::maximumSteps);
+    if (invalid && invalid->kind == WorkflowValidationError::invalidName)
+        return u"The name is too long."_s;
+    if (invalid && invalid->kind == WorkflowValidationError::argumentValueTooLarge)
+        return u"The text of a step is too long."_s;
+    return u"The workflow is invalid or exceeds Dravlin's safety limits."_s;
 }
 
 QString help()

@@ -3,6 +3,7 @@
 #include "Applications/Launch.h"
 #include "Background/Background.h"
 #include "Background/DetachedCall.h"
+#include "Base/Reason.h"
 
 // Asks the disk about a user's file, which may lie on a server that is gone: a call there never returns. Throws
 // LaunchError then.
@@ -13,6 +14,6 @@ auto askDisk(const QString& subject, Call call)
     auto answer =
         outcomeUnlessStopped(std::move(call), Background::quitting(), std::chrono::steady_clock::now() + patience);
     if (!answer)
-        throw Error(LaunchError::failed, {subject, QStringLiteral("its disk doesn't answer")});
+        throw ErrorWithReason(LaunchError::failed, {subject}, QStringLiteral("Its disk doesn’t answer."));
     return answer->get();
 }

@@ -50,7 +50,7 @@ void DesktopFiles::reveal(const QString& path)
         return information.exists() || information.isSymLink();
     };
     if (!askDisk(path, isThere))
-        throw Error(LaunchError::failed, {path, u"there is no such file"_s});
+        throw ErrorWithReason(LaunchError::failed, {path}, u"The file or folder doesn’t exist."_s);
     const Owned<GFile> file(g_file_new_for_path(QFile::encodeName(path).constData()));
     if (!showInFileManager(file.get()))
         Launch::file(QFileInfo(path).absolutePath());

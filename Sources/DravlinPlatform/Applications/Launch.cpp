@@ -2,6 +2,7 @@
 
 #include "Applications/AskDisk.h"
 #include "Applications/InstalledApplications.h"
+#include "Base/Reason.h"
 #include "GLib/Objects.h"
 #include "GLib/SessionService.h"
 
@@ -24,12 +25,19 @@ namespace {
 constexpr std::array settingsPrograms{"org.gnome.Settings"_L1, "gnome-control-center"_L1, "systemsettings"_L1,
     "xfce-settings-manager"_L1, "cinnamon-settings"_L1, "matecc"_L1, "lxqt-config"_L1, "budgie-control-center"_L1};
 
+const QString nothingOpensIt = u"None of your applications can open it."_s;
+const QString programIsMissing = u"Its program isn’t installed."_s;
+
 [[noreturn]] void fail(const QString& subject, GError* error)
 {
     const auto release = qScopeGuard([error] { g_error_free(error); });
-    if (g_error_matches(error, G_IO_ERROR, G_IO_ERROR_NOT_SUPPORTED))
-        throw Error(LaunchError::noApplication, {subject});
-    throw Error(LaunchError::failed, {subject, QString::fromUtf8(error->message)});
+    const auto is = [error](GIOErrorEnum code) { return g_error_matches(error, G_IO_ERROR, code); };
+    if (is(G_IO_ERROR_NOT_SUPPORTED))
+        throw ErrorWithReason(LaunchError::noApplication, {subject}, nothingOpensIt);
+    const QString reason = is(G_IO_ERROR_NOT_FOUND) ? u"The file or folder doesn’t exist."_s
+        : is(G_IO_ERROR_PERMISSION_DENIED)          ? u"You have no access to it."_s
+                                                    : QString();
+    throw ErrorWithReason(LaunchError::failed, {subject, QString::fromUtf8(error->message)}, reason);
 }
 
 Owned<GFile> fileAt(const QString& path)
@@ -134,7 +142,7 @@ GError* start(GDesktopAppInfo* entry, const QStringList& addresses)
 void startHandler(const Owned<GAppInfo>& handler, const QString& subject, const QStringList& addresses)
 {
     if (!handler)
-        throw Error(LaunchError::noApplication, {subject});
+        throw ErrorWithReason(LaunchError::noApplication, {subject}, nothingOpensIt);
     Launch::desktopEntry(
         QFile::decodeName(g_desktop_app_info_get_filename(G_DESKTOP_APP_INFO(handler.get()))), addresses);
 }
@@ -158,13 +166,14 @@ void Launch::desktopEntry(const QString& entryPath, const QStringList& addresses
 {
     const Owned<GDesktopAppInfo> entry = startableEntry(entryPath);
     if (!entry)
-        throw Error(LaunchError::noApplication, {entryPath});
+        throw ErrorWithReason(LaunchError::noApplication, {entryPath}, programIsMissing);
     GError* error = start(entry.get(), addresses);
     if (error && g_desktop_app_info_get_boolean(entry.get(), G_KEY_FILE_DESKTOP_KEY_TERMINAL)) {
-        if (const Owned<GDesktopAppInfo> inTerminal = entryInTerminal(entryPath)) {
-            g_clear_error(&error);
-            error = start(inTerminal.get(), addresses);
-        }
+        g_clear_error(&error);
+        const Owned<GDesktopAppInfo> inTerminal = entryInTerminal(entryPath);
+        if (!inTerminal)
+            throw ErrorWithReason(LaunchError::failed, {entryPath}, u"It needs a terminal, and none is installed."_s);
+        error = start(inTerminal.get(), addresses);
     }
     if (error)
         fail(entryPath, error);
@@ -174,7 +183,7 @@ void Launch::application(const QString& identifier, const QStringList& files)
 {
     const auto application = InstalledApplications::find(identifier);
     if (!application)
-        throw Error(LaunchError::noApplication, {identifier});
+        throw ErrorWithReason(LaunchError::noApplication, {identifier}, programIsMissing);
     QStringList addresses;
     for (const QString& path : files)
         addresses << addressOf(fileAt(path).get());
@@ -220,5 +229,5 @@ void Launch::desktopSettings()
         if (const auto program = InstalledApplications::find(identifier); program && program->isListed)
             return desktopEntry(program->path);
     }
-    throw Error(LaunchError::noApplication, {u"settings"_s});
+    throw ErrorWithReason(LaunchError::noApplication, {u"settings"_s}, u"No settings program was found."_s);
 }

@@ -5,7 +5,7 @@
 
 #include <QStringList>
 
-enum class LaunchError { // each carries what was to be started or opened
+enum class LaunchError { // each carries what was to be started or opened, and mostly has a sentence that says why not
     noApplication,
     failed // also carries the desktop's reason
 };

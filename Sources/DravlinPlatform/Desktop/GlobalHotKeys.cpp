@@ -1,16 +1,29 @@
 #include "Desktop/GlobalHotKeys.h"
 
+#include "Desktop/DesktopWords.h"
 #include "Desktop/ShortcutPortal.h"
 #include "Wayland/WaylandDesktop.h"
 #include "X11/Keyboard.h"
 
 #include <QSocketNotifier>
 
+#include <atomic>
+
 using namespace Qt::StringLiterals;
 
 namespace {
 
 constexpr quint16 withoutMouseButtons = 0xFF;
+const QString launcherKeys = u"⌥ Space"_s; // most desktops keep these for a menu of theirs
+std::atomic<bool> areLauncherKeysTaken = false;
+
+QString howToFreeLauncherKeys()
+{
+    const bool isXfce = qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("XFCE"_L1);
+    return isXfce ? u" Under Settings > Window Manager > Keyboard, clear “Window operations menu”, then start Dravlin "
+                    "once more."_s
+                  : u" Free it in your desktop's keyboard settings, then start Dravlin once more."_s;
+}
 
 struct Chord {
     quint16 modifiers = 0;
@@ -50,7 +63,7 @@ public:
     void add(const QString& keys, const std::function<void()>& pressed)
     {
         const Chord wanted = chord(keys);
-        HotKey& added = m_hotKeys.emplaceBack(HotKey{wanted, pressed, m_keyboard->key(wanted.key)});
+        HotKey& added = m_hotKeys.emplaceBack(HotKey{keys, wanted, pressed, m_keyboard->key(wanted.key)});
         grab(added);
         handleEvents(); // those that came with the answers
         if (!added.isHeld)
@@ -65,6 +78,7 @@ public:
 
 private:
     struct HotKey {
+        QString keys;
         Chord chord;
         std::function<void()> pressed;
         std::optional<quint8> code;
@@ -95,6 +109,8 @@ private:
         }
         if (!hotKey.isHeld)
             release(hotKey);
+        if (hotKey.keys == launcherKeys)
+            areLauncherKeysTaken = !hotKey.isHeld;
     }
 
     void release(HotKey& hotKey)
@@ -170,8 +186,9 @@ private:
 QString describe(const Error<HotKeyError>& error)
 {
     const QString keys = std::get<QString>(error.details.front().value);
-    return error.kind == HotKeyError::noSuchKey ? u"This keyboard has no key for %1."_s.arg(keys)
-                                                : u"%1 belongs to another program."_s.arg(keys);
+    if (error.kind == HotKeyError::noSuchKey)
+        return u"This keyboard has no key for %1."_s.arg(keys);
+    return u"%1 belongs to another program."_s.arg(keys) + (keys == launcherKeys ? howToFreeLauncherKeys() : QString());
 }
 
 GlobalHotKeys::GlobalHotKeys() : m_grabs(std::make_unique<Grabs>()) { }
@@ -194,7 +211,9 @@ QString GlobalHotKeys::limits(std::chrono::milliseconds patience)
     case ShortcutPortal::Answer::awaited:
         break;
     }
-    return {};
+    if (!areLauncherKeysTaken)
+        return {};
+    return desktopWords(describe(Error(HotKeyError::heldByAnotherProgram, {launcherKeys})));
 }
 
 void GlobalHotKeys::tryRefusedAgain() { m_grabs->tryRefusedAgain(); }

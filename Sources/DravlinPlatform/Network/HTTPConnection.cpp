@@ -24,6 +24,22 @@ Error<HTTPError> transportFailure(QAbstractSocket::SocketError error)
     return {HTTPError::transportFailure, {QString::fromLatin1(name)}};
 }
 
+// How far an attempt that failed had come. The one that came furthest tells most: that one address has no way from here
+// says nothing about a server that answered at another.
+int progressOf(const std::unique_ptr<QSslSocket>& attempt)
+{
+    switch (attempt->error()) {
+    case QAbstractSocket::SslHandshakeFailedError:
+        return 3;
+    case QAbstractSocket::RemoteHostClosedError:
+        return 2;
+    case QAbstractSocket::ConnectionRefusedError:
+        return 1;
+    default:
+        return 0;
+    }
+}
+
 QNetworkProxy proxyFor(const QUrl& url) // none for this computer
 {
     for (const QNetworkProxy& proxy : QNetworkProxyFactory::proxyForQuery(QNetworkProxyQuery(url))) {
@@ -99,11 +115,13 @@ void HTTPConnection::open(const QUrl& url)
         if (!hosts.isEmpty() && (haveFailed || areStuck)) {
             attempts.push_back(attempt(url, proxy, hosts.takeFirst()));
             nextTurn.start(500ms);
-        } else if (haveFailed) {
-            throw transportFailure(attempts.back()->error());
-        } else {
-            await();
+            continue;
         }
+        const QAbstractSocket::SocketError error = (*std::ranges::max_element(attempts, {}, progressOf))->error();
+        // Whoever speaks to a server that can't be trusted needn't wait for an address that leads nowhere.
+        if (haveFailed || (areStuck && error == QAbstractSocket::SslHandshakeFailedError))
+            throw transportFailure(error);
+        await();
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "Background/Background.h"
 #include "Background/DetachedCall.h"
+#include "Base/Reason.h"
 #include "GLib/Objects.h"
 #include "Processes/ChildProgram.h"
 #include "System/Installation.h"
@@ -29,7 +30,7 @@ bool busLists(GDBusConnection* bus, const char* list, const char* namePrefix)
         g_dbus_connection_call_sync(bus, "org.freedesktop.DBus", "/org/freedesktop/DBus", "org.freedesktop.DBus", list,
             nullptr, G_VARIANT_TYPE("(as)"), G_DBUS_CALL_FLAGS_NONE, usualPatience, nullptr, nullptr));
     if (!answer)
-        throw Error(AgendaReaderError::busIsSilent);
+        throw ErrorWithReason(AgendaReaderError::busIsSilent, {}, u"The desktop doesn’t answer."_s);
     g_autoptr(GVariantIter) names = nullptr;
     g_variant_get(answer.get(), "(as)", &names);
     for (const char* name = nullptr; g_variant_iter_next(names, "&s", &name);) {

@@ -22,7 +22,7 @@ struct ArchiveFile {
         validate(payload);
         const QByteArray bytes = Json::encode(Envelope{formatVersion, currentDate(), checksum(payload), payload});
         if (bytes.size() > maximumBytes)
-            throw Error(Failure::archiveTooLarge);
+            throw tooLarge();
         Files::write(path, bytes);
     }
 
@@ -55,6 +55,12 @@ private:
         }
     };
 
+    Error<Failure> tooLarge() const
+    {
+        const QString reason = QStringLiteral("The archive is larger than %1 MiB.").arg(maximumBytes >> 20);
+        return ErrorWithReason(Failure::archiveTooLarge, {}, reason);
+    }
+
     static QString checksum(const Payload& payload) { return SHA256::hex(Json::encode(payload)); }
 
     std::pair<Envelope, Json::Value> readEnvelope(const QString& path) const
@@ -64,7 +70,7 @@ private:
             return {Json::read<Envelope>(document), document.as<Json::Object>().value(QStringLiteral("payload"))};
         } catch (const Error<FileError>& error) {
             if (error.kind == FileError::tooLarge)
-                throw Error(Failure::archiveTooLarge);
+                throw tooLarge();
             throw;
         } catch (const Error<JsonError>&) {
             throw ErrorWithReason(corrupt, {}, describe(Error(FileError::unreadable, {path})));

@@ -86,7 +86,7 @@ void WorkflowStore::save(const WorkflowDefinitionV1& workflow, const std::option
     WorkflowDefinitionValidator::validateStructure(edited);
     changed.insert(edited.id, edited);
     if (changed.size() > maximumStoredWorkflows)
-        throw Error(tooManyWorkflows);
+        throw ErrorWithReason(tooManyWorkflows, {}, u"There are too many workflows."_s);
     replace(changed);
 }
 
@@ -115,7 +115,7 @@ void WorkflowStore::replace(const Workflows& changed)
     const WorkflowStoreEnvelope envelope{.workflows = changed.values()};
     const QByteArray bytes = Json::encode(envelope, Json::Layout::indented, Json::Slashes::escaped);
     if (bytes.size() > maximumStoreBytes)
-        throw Error(archiveTooLarge);
+        throw ErrorWithReason(archiveTooLarge, {}, u"All workflows together are too long."_s);
     Files::createFolder(QFileInfo(m_file.path()).path());
     m_file.write(bytes);
     adopt(changed);

@@ -186,7 +186,7 @@ TEST(DictationTests, needsAMicrophone)
     qputenv("PULSE_SERVER", "unix:/nowhere");
     Dictation dictation(builtListener);
     dictation.press();
-    EXPECT_TRUE(dictation.page.says(u"Could not configure the microphone safely."_s));
+    EXPECT_TRUE(dictation.page.says(u"Could not configure the microphone safely. No microphone was found."_s));
     EXPECT_EQ(loggedSteps().last(), u"capture-configure-failed"_s);
     dictation.page.button(u"Copy"_s).click();
     EXPECT_EQ(dictation.page.status(), u"There is no transcript to copy."_s);

@@ -37,7 +37,8 @@ TEST_F(WorkflowEditorTests, createsAWorkflowAndRunsIt)
         {u"layout: a"_s,
             u"Line 1 must use: layout: application.id | window.left-half (or another built-in layout ID)."_s},
         {u""_s, u"Add at least one workflow step."_s},
-        {u"wait: 1\n"_s.repeated(17), u"The workflow is invalid or exceeds Dravlin's safety limits."_s},
+        {u"wait: 1\n"_s.repeated(17), u"A workflow has up to 16 steps."_s},
+        {u"copy: "_s + QString(4097, u'a'), u"The text of a step is too long."_s},
     };
     for (const auto& [recipe, text] : refusals) {
         form.fill(u"Steps"_s, recipe);
@@ -46,6 +47,11 @@ TEST_F(WorkflowEditorTests, createsAWorkflowAndRunsIt)
     }
     form.fill(u"Steps"_s, u"wait: 0"_s);
     EXPECT_EQ(withFullDisk(0, [&] { return refusalOf(form); }), u"The disk is full."_s);
+    for (int number = 1; number <= WorkflowLimits::maximumStoredWorkflows; ++number)
+        save(QString::number(number), u"wait: 1"_s);
+    EXPECT_EQ(refusalOf(form), u"There are too many workflows."_s);
+    for (const WorkflowDefinitionV1& workflow : store->list())
+        store->remove(workflow.id);
     form.press(u"Save"_s);
 
     const OpenDialog list(u"Workflows"_s);

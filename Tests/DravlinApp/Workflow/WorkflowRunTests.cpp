@@ -12,7 +12,7 @@ TEST_F(WorkflowRunTests, tellHowTheyEnded)
     const std::pair<QString, QString> cases[] = {
         {u"run.short"_s, u"Workflow completed — 3 steps"_s},
         {u"run.homeless"_s,
-            u"Workflow failed safely. No further steps were run. It ended at: Show File in File Manager ~/nowhere"_s},
+            u"Workflow failed safely. No further steps were run. It ended at: Show File in File Manager ~/nowhere. The file or folder doesn’t exist."_s},
         {u"run.foreign"_s, u"Workflow contains an action Dravlin does not allow."_s},
         {u"run.gone"_s, u"Workflow no longer exists."_s},
         {u"run."_s, u"Workflow command is invalid."_s},

@@ -114,8 +114,20 @@ TEST_F(LaunchDesktopTests, startsWhatIsAskedForApartFromUsAndWithoutAShell)
     EXPECT_EQ(started([] { Launch::application(u"builder"_s); }).folder, u"/usr"_s);
 }
 
-TEST_F(LaunchDesktopTests, saysWhenNothingWasStarted)
+TEST_F(LaunchDesktopTests, saysWhyNothingWasStarted)
 {
+    writeFile(home(u"talk.zzz"_s), "\x01\x02");
+    const std::pair<QString, QString> files[] = {{u"gone.txt"_s, u"The file or folder doesn’t exist."_s},
+        {u"talk.zzz"_s, u"None of your applications can open it."_s}};
+    for (const auto& [name, reason] : files) {
+        try {
+            Launch::file(home(name));
+            ADD_FAILURE() << name.toStdString();
+        } catch (const AnyError& error) {
+            EXPECT_EQ(error.sentence(), reason);
+        }
+    }
+
     using enum LaunchError;
     EXPECT_EQ(errorOf<LaunchError>([] { Launch::application(u"nothing"_s); }), noApplication);
     EXPECT_EQ(errorOf<LaunchError>([] { Launch::file(home(u"gone.txt"_s)); }), failed);

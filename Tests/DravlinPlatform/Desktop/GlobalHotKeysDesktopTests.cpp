@@ -32,15 +32,26 @@ TEST(GlobalHotKeysDesktopTests, countsEachPressOnce)
 
 TEST(GlobalHotKeysDesktopTests, tellsWhichKeysAreTaken)
 {
-    GlobalHotKeys other;
-    other.add(u"⌥ Space"_s, [] {});
+    std::optional<GlobalHotKeys> other(std::in_place);
+    other->add(u"⌥ Space"_s, [] {});
     GlobalHotKeys hotKeys;
+    EXPECT_EQ(GlobalHotKeys::limits(), QString());
     EXPECT_EQ(errorOf<HotKeyError>([&] { hotKeys.add(u"⌥ Space"_s, [] {}); }), HotKeyError::heldByAnotherProgram);
     EXPECT_EQ(errorOf<HotKeyError>([&] { hotKeys.add(u"⌥⌫"_s, [] {}); }), HotKeyError::noSuchKey);
     bool isPressed = false;
     hotKeys.add(u"⌥⇧D"_s, [&] { isPressed = true; });
     type({u"key"_s, u"alt+shift+d"_s});
     EXPECT_TRUE(comesTrue([&] { return isPressed; }));
+
+    qputenv("XDG_CURRENT_DESKTOP", "XFCE");
+    EXPECT_TRUE(GlobalHotKeys::limits().contains("clear “Window operations menu”"_L1));
+    qunsetenv("XDG_CURRENT_DESKTOP");
+    EXPECT_TRUE(GlobalHotKeys::limits().startsWith("Alt+Space belongs to another program. Free it"_L1));
+    other.reset();
+    EXPECT_TRUE(comesTrue([&] {
+        hotKeys.tryRefusedAgain();
+        return GlobalHotKeys::limits().isEmpty();
+    }));
 }
 
 TEST(GlobalHotKeysDesktopTests, followsALetterToAnotherKey)

@@ -270,6 +270,18 @@ TEST(BoundedHTTPTests, speaksToNoServerWithAWrongCertificate)
     }
 }
 
+TEST(BoundedHTTPTests, tellsOfTheCertificateThoughAnotherAddressIsSilent)
+{
+    const TestServer server(
+        TestServer::answering(200, "fine"), {u"localhost"_s, TestServer::Secure::Certificate::untrusted});
+    try {
+        BoundedHTTP::fetch({server.address()}, patient);
+        ADD_FAILURE() << "it trusts anybody";
+    } catch (const Error<HTTPError>& error) {
+        EXPECT_EQ(error.sentence(), u"No secure connection to the server is possible."_s);
+    }
+}
+
 TEST(BoundedHTTPTests, reachesThisMachinePastTheProxy)
 {
     const TestServer proxy(TestServer::answering(200, "remote"), secure);

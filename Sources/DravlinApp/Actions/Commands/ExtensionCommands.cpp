@@ -20,18 +20,21 @@ namespace {
 
 const QString running = u"Extension is running…"_s;
 
+const QString wayOut = u". “Clear Extension Quarantine” brings it back."_s;
+
 template <typename Response>
 QString failureText(const HostClientResult<Response>& result, const QString& kind, const QString& timedOut)
 {
     const std::optional<QString>& message = result.response.message;
     switch (result.response.status) {
     case ExtensionExecutionStatus::failed:
-        return result.quarantined ? kind + " failed repeatedly and was quarantined"_L1
+        return result.quarantined ? kind + " failed repeatedly and was quarantined"_L1 + wayOut
                                   : message.value_or(kind + " failed"_L1);
     case ExtensionExecutionStatus::timedOut:
-        return result.quarantined ? kind + " timed out repeatedly and was quarantined"_L1 : timedOut;
+        return result.quarantined ? kind + " timed out repeatedly and was quarantined"_L1 + wayOut : timedOut;
     case ExtensionExecutionStatus::rejected:
-        return message.value_or(kind + " request was rejected"_L1);
+        return message.value_or(kind + " request was rejected"_L1)
+            + (result.quarantined ? wayOut.sliced(1) : QString());
     case ExtensionExecutionStatus::success:
         break;
     }

@@ -83,7 +83,8 @@ TEST_F(ExtensionCommandsDesktopTests, copiesWhatASuccessfulRunPrints)
         {u"echo half; exit 3"_s, u"Extension command exited with code 3."_s, "Ada"},
         {u"kill -KILL $PPID"_s, u"Extension host could not run the command."_s, "Ada"},
         {u"printf 'run.js:1\\n\\nTypeError: no\\n  at run.js:1:5\\n\\nnode 18\\n' >&2; false"_s,
-            u"Extension failed repeatedly and was quarantined. TypeError: no"_s, "Ada"},
+            u"Extension failed repeatedly and was quarantined. “Clear Extension Quarantine” brings it back. TypeError: no"_s,
+            "Ada"},
     };
     for (const auto& [script, status, copied] : cases) {
         run(script);
@@ -92,7 +93,8 @@ TEST_F(ExtensionCommandsDesktopTests, copiesWhatASuccessfulRunPrints)
     }
     ASSERT_EQ(model.results().size(), 1) << "one more Return means this row, not the one below";
     performCommand(launcher, *model.selectedResult()->as<CommandRequest>());
-    EXPECT_TRUE(launcher.says(u"Extension is temporarily quarantined after repeated failures."_s));
+    EXPECT_TRUE(launcher.says(
+        u"Extension is temporarily quarantined after repeated failures. “Clear Extension Quarantine” brings it back."_s));
     EXPECT_TRUE(find(u"ext: do"_s).isEmpty());
     EXPECT_EQ(extensionQuery({LauncherQueryRouter::route(u"ext: do"_s)}, services())({}).notice,
         u"“Clear Extension Quarantine” brings back what failed repeatedly"_s);
@@ -105,7 +107,7 @@ TEST_F(ExtensionCommandsDesktopTests, tellsOfRunsThatTakeTooLong)
 {
     installShell(100);
     for (const QString& status : {u"Extension command timed out"_s, u"Extension command timed out"_s,
-             u"Extension timed out repeatedly and was quarantined"_s}) {
+             u"Extension timed out repeatedly and was quarantined. “Clear Extension Quarantine” brings it back."_s}) {
         run(u"sleep 100"_s);
         EXPECT_TRUE(launcher.says(status));
     }

@@ -74,7 +74,8 @@ TEST_F(SDKExtensionCommandsDesktopTests, saysHowARunEnded)
         {u"({...answer, status: 'error', message: 'Too many words'})"_s, u"Too many words"_s},
         {u"null"_s, u"SDK JavaScript handler returned an invalid response."_s},
         {u"null"_s, u"SDK JavaScript handler returned an invalid response."_s},
-        {u"null"_s, u"SDK extension failed repeatedly and was quarantined"_s},
+        {u"null"_s,
+            u"SDK extension failed repeatedly and was quarantined. “Clear Extension Quarantine” brings it back."_s},
     };
     for (const auto& [script, status] : cases) {
         run("ext: do "_L1 + script);
@@ -82,7 +83,8 @@ TEST_F(SDKExtensionCommandsDesktopTests, saysHowARunEnded)
     }
     EXPECT_EQ(model.results().size(), 1) << "one more Return means this row, not the one below";
     performOnFirst();
-    EXPECT_TRUE(launcher.says(u"SDK extension is temporarily quarantined after repeated failures."_s));
+    EXPECT_TRUE(launcher.says(
+        u"SDK extension is temporarily quarantined after repeated failures. “Clear Extension Quarantine” brings it back."_s));
     performCommand(launcher, CommandID{u"extensions.clear-quarantine"_s});
     EXPECT_TRUE(launcher.says(u"Extension quarantine cleared"_s));
     EXPECT_EQ(model.results().size(), 1);

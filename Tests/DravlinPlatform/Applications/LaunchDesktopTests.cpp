@@ -116,13 +116,12 @@ TEST_F(LaunchDesktopTests, startsWhatIsAskedForApartFromUsAndWithoutAShell)
 
 TEST_F(LaunchDesktopTests, saysWhyNothingWasStarted)
 {
-    writeFile(home(u"talk.zzz"_s), "\x01\x02");
-    const std::pair<QString, QString> files[] = {{u"gone.txt"_s, u"The file or folder doesn’t exist."_s},
-        {u"talk.zzz"_s, u"None of your applications can open it."_s}};
-    for (const auto& [name, reason] : files) {
+    const std::pair<QString, QString> files[] = {{home(u"gone.txt"_s), u"The file or folder doesn’t exist."_s},
+        {QDir::homePath(), u"None of your applications can open it."_s}};
+    for (const auto& [path, reason] : files) {
         try {
-            Launch::file(home(name));
-            ADD_FAILURE() << name.toStdString();
+            Launch::file(path);
+            ADD_FAILURE() << path.toStdString();
         } catch (const AnyError& error) {
             EXPECT_EQ(error.sentence(), reason);
         }

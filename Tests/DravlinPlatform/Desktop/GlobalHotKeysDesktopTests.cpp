@@ -44,7 +44,7 @@ TEST(GlobalHotKeysDesktopTests, tellsWhichKeysAreTaken)
     EXPECT_TRUE(comesTrue([&] { return isPressed; }));
 
     qputenv("XDG_CURRENT_DESKTOP", "XFCE");
-    EXPECT_TRUE(GlobalHotKeys::limits().contains("clear “Window operations menu”"_L1));
+    EXPECT_TRUE(GlobalHotKeys::limits().contains(u"clear “Window operations menu”"_s));
     qunsetenv("XDG_CURRENT_DESKTOP");
     EXPECT_TRUE(GlobalHotKeys::limits().startsWith("Alt+Space belongs to another program. Free it"_L1));
     other.reset();

@@ -153,6 +153,7 @@ QString sentenceFor(const QString& failure)
         {u"ConnectionRefusedError"_s, u"The server takes no connections at the moment."_s},
         {u"RemoteHostClosedError"_s, u"The server ended the connection too early."_s},
         {u"SslHandshakeFailedError"_s, u"No secure connection to the server is possible."_s},
+        {u"UntrustedCertificate"_s, u"The server’s certificate isn’t trusted."_s},
     };
     return usual.value(failure, u"The connection to the server failed (%1)."_s.arg(failure));
 }

@@ -117,10 +117,13 @@ void HTTPConnection::open(const QUrl& url)
             nextTurn.start(500ms);
             continue;
         }
-        const QAbstractSocket::SocketError error = (*std::ranges::max_element(attempts, {}, progressOf))->error();
+        const QSslSocket& furthest = **std::ranges::max_element(attempts, {}, progressOf);
         // Whoever speaks to a server that can't be trusted needn't wait for an address that leads nowhere.
-        if (haveFailed || (areStuck && error == QAbstractSocket::SslHandshakeFailedError))
-            throw transportFailure(error);
+        if (haveFailed || (areStuck && furthest.error() == QAbstractSocket::SslHandshakeFailedError)) {
+            if (!furthest.sslHandshakeErrors().isEmpty())
+                throw Error(HTTPError::transportFailure, {u"UntrustedCertificate"_s});
+            throw transportFailure(furthest.error());
+        }
         await();
     }
 }

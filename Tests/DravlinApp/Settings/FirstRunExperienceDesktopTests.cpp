@@ -1,7 +1,8 @@
 #include "Settings/FirstRunExperienceController.h"
 
 #include "Desktop/GlobalHotKeys.h"
-#include "Support/Testing.h"
+#include "DravlinApp/OpenPage.h"
+#include "Support/Programs.h"
 
 using namespace Qt::StringLiterals;
 

@@ -278,7 +278,7 @@ TEST(BoundedHTTPTests, tellsOfTheCertificateThoughAnotherAddressIsSilent)
         BoundedHTTP::fetch({server.address()}, patient);
         ADD_FAILURE() << "it trusts anybody";
     } catch (const Error<HTTPError>& error) {
-        EXPECT_EQ(error.sentence(), u"No secure connection to the server is possible."_s);
+        EXPECT_EQ(error.sentence(), u"The server’s certificate isn’t trusted."_s);
     }
 }
 

@@ -39,6 +39,12 @@ bool resolves(const Quicklink& quicklink)
     }
 }
 
+bool isPathAsURL(const Quicklink& quicklink)
+{
+    return quicklink.targetKind == QuicklinkTargetKind::url
+        && (quicklink.target.startsWith(u'~') || quicklink.target.startsWith(u'/'));
+}
+
 constexpr QStringView noIdentifier = u"Its identifier is empty or too long.";
 constexpr QStringView noName = u"Its name is empty or longer than 2 KiB.";
 constexpr QStringView badList = u"It has more than 64 aliases, tags or apps, or a very long one.";
@@ -53,6 +59,8 @@ constexpr Records::Rule<Quicklink> quicklinkRules[] = {
     {[](const Quicklink& link) { return isValidOption(link.hotkey); }, badOption},
     {[](const Quicklink& link) { return !link.target.contains("%s"_L1) || resolves(link); },
         u"Write {{query}} in place of %s, where the typed text belongs."},
+    {[](const Quicklink& link) { return !isPathAsURL(link) || resolves(link); },
+        u"Its target is a path: choose File / Folder as its kind."},
     {resolves, u"A URL must be complete, as in https://docs.example.org, hold no spaces and run no script."},
 };
 

@@ -156,6 +156,8 @@ TEST_F(RecordFormsTests, keepAllThatWasTypedWhoeverRefusesIt)
         {quicklink, u"New Quicklink"_s, {{u"Name"_s, u"Docs"_s}, {u"Target"_s, u"docs.example.org"_s}},
             u"Cannot Save"_s,
             u"Quicklink could not be saved. A URL must be complete, as in https://docs.example.org, hold no spaces and run no script."_s},
+        {quicklink, u"New Quicklink"_s, {{u"Name"_s, u"Docs"_s}, {u"Target"_s, u"~/Documents"_s}}, u"Cannot Save"_s,
+            u"Quicklink could not be saved. Its target is a path: choose File / Folder as its kind."_s},
         {quicklink, u"New Quicklink"_s, {{u"Name"_s, u"Docs"_s}, {u"Target"_s, u"https://docs.example.org/?q=%s"_s}},
             u"Cannot Save"_s,
             u"Quicklink could not be saved. Write {{query}} in place of %s, where the typed text belongs."_s},

@@ -1,5 +1,6 @@
 #include "Desktop/Displays.h"
 
+#include "Wayland/WaylandDesktop.h"
 #include "X11/Connection.h"
 
 #include <xcb/randr.h>
@@ -31,6 +32,22 @@ WindowRect beside(const QList<quint32>& strip, const WindowRect& display, const 
     return {x, y, maxX - x, maxY - y};
 }
 
+// A Wayland desktop's own panels ask X11 for nothing, but KDE's window manager tells what they leave of all displays
+// taken together. That counts where it is most of this one: a panel of another display may take a whole part of it, and
+// after a change of scale the answer is old for a while.
+WindowRect besideNativePanels(const WindowRect& display, Connection& connection)
+{
+    constexpr double leastShare = 0.8;
+    const QList<quint32> area = connection.numbers(connection.root(), "_NET_WORKAREA"); // of each workspace, all alike
+    if (area.size() < 4)
+        return display;
+    const WindowRect all{double(area[0]), double(area[1]), double(area[2]), double(area[3])};
+    const double x = std::max(display.x, all.x), maxX = std::min(display.maxX(), all.maxX());
+    const double y = std::max(display.y, all.y), maxY = std::min(display.maxY(), all.maxY());
+    const bool isMost = all.intersectionArea(display) >= leastShare * display.area();
+    return isMost ? WindowRect{x, y, maxX - x, maxY - y} : display;
+}
+
 WindowRect visibleFrame(const WindowRect& display, Connection& connection)
 {
     // GNOME's bar is no window that could ask for a strip.
@@ -51,7 +68,7 @@ WindowRect visibleFrame(const WindowRect& display, Connection& connection)
         if (strip.size() == 12 && root)
             free = beside(strip, free, {0, 0, double(root->width), double(root->height)});
     }
-    return free;
+    return isWaylandDesktop() ? besideNativePanels(free, connection) : free;
 }
 
 // As its maker calls it: "DELL U2720Q". Empty where the display doesn't tell.

@@ -176,4 +176,21 @@ TEST(WindowFramesDesktopTests, leaveRoomForPanelsOnTheirOwnDisplay)
         EXPECT_EQ(frames(), sample.free);
     }
     EXPECT_EQ(Displays::all().value(0).name, u"L"_s);
+
+    X11::Connection connection;
+    const QList<quint32> usual = connection.numbers(connection.root(), "_NET_WORKAREA");
+    qputenv("WAYLAND_DISPLAY", "wayland-0"); // whose panels are no windows of X11
+    const std::pair<QList<quint32>, QList<WindowRect>> told[] = {
+        {{0, 0, 2304, 756}, {{0, 0, 1280, 756}, {1280, 0, 1024, 756}}},
+        {{0, 0, 640, 356}, {left, right}}, // from before a change of scale
+    };
+    for (const auto& [area, free] : told) {
+        // The window manager may still tell of the last panel.
+        EXPECT_TRUE(comesTrue([&] {
+            setNumbers(connection.root(), "_NET_WORKAREA", area);
+            return frames() == free;
+        }));
+    }
+    qunsetenv("WAYLAND_DISPLAY");
+    setNumbers(connection.root(), "_NET_WORKAREA", usual);
 }

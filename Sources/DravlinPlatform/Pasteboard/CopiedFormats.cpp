@@ -129,7 +129,8 @@ QSet<QString> CopiedFormats::typeNames(CopyingProgram& program, const QList<QByt
     QSet<QString> names = typesOf(targets);
     if (targets.contains(passwordHint)) {
         constexpr qint64 longestHint = 1024;
-        if (program.read(passwordHint, longestHint).value_or(secretHint).trimmed() == secretHint)
+        const QByteArray hint = program.read(passwordHint, longestHint).value_or(secretHint).trimmed();
+        if (hint.isEmpty() || hint == secretHint) // GTK 4 names the format, but delivers nothing
             names.insert(ClipboardSensitiveSourcePolicy::concealedType);
     }
     return names;

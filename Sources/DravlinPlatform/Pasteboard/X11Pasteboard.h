@@ -5,6 +5,7 @@
 #include "X11/SelectionOwner.h"
 
 #include <atomic>
+#include <mutex>
 
 // The clipboard that all programs of the desktop share.
 class X11Pasteboard final : public Pasteboard {
@@ -17,7 +18,12 @@ public:
     void waitUntilReplaced() override { m_owner.waitUntilLost(); }
 
 private:
+    bool isTextOfRicherCopy(const QByteArray& digest);
+    void noteRicherCopy(const QByteArray& digest);
+
     X11::SelectionChanges m_changes;
     std::atomic<qint64> m_lastPassword = -1; // the change that brought it
+    std::mutex m_mutex;
+    QByteArray m_textOfRicherCopy; // its digest, if the last copy was more than that text
     X11::SelectionOwner m_owner;
 };

@@ -1,5 +1,6 @@
 #include "Look/FormerPlace.h"
 
+#include "Desktop/Pointer.h"
 #include "Look/Alert.h"
 #include "Look/Windows.h"
 
@@ -16,6 +17,7 @@ namespace {
 
 int arrivals = 0; // how often a window was brought to the front
 QDeadlineTimer arrival; // by then, the last of them has the keyboard
+QPointer<QWidget> heir; // gets the keyboard of a window that has just closed; none once Qt hears that one has it
 
 bool isSeen(const QWidget* window) { return window && window->isVisible() && !window->isMinimized(); }
 
@@ -31,10 +33,15 @@ QWidget* takingKeys(QWidget* window)
 // Of ours; none while the user is in another program, of which Qt hears late.
 QWidget* windowInUse()
 {
+    if (isSeen(heir))
+        return heir;
     const bool isActive = QGuiApplication::applicationState() == Qt::ApplicationActive;
     QWidget* const window = isActive ? QApplication::activeWindow() : nullptr;
     return window && !ApplicationWindows::isKeyboardElsewhere(desktopWindow(*window)) ? window : nullptr;
 }
+
+// The window manager may not have heard of it yet.
+bool isUserClickingElsewhere() { return QGuiApplication::mouseButtons() == Qt::NoButton && Pointer::isPressed(); }
 
 // Whether that is the window, or a dialog that closes with it or keeps the keys from it.
 bool goesWith(const QWidget* inUse, const QWidget& window)
@@ -47,16 +54,29 @@ bool goesWith(const QWidget* inUse, const QWidget& window)
 }
 
 // What has come by then stays in front. Some window managers hear late that the other window has gone, and only then
-// choose who gets the keyboard. So it is given back again until they have heard.
+// choose who gets the keyboard. So it is given back again until they have heard, unless the user clicks elsewhere.
 void giveBack(const QPointer<QWidget>& window, const ApplicationWindow& left, int arrivalsBefore,
     std::chrono::milliseconds nextTime = 5ms)
 {
     if (!isSeen(window) || arrivals != arrivalsBefore)
         return;
+    if (isUserClickingElsewhere())
+        return heir.clear();
     const bool isLast = nextTime > 200ms || !ApplicationWindows::countsAsShown(left);
     bringToFront(*window);
     if (!isLast)
         QTimer::singleShot(nextTime, window, [=, before = arrivals] { giveBack(window, left, before, 2 * nextTime); });
+}
+
+// Between two windows of ours, the window manager may give another program the keyboard.
+void lookWhenSettled(QObject& object, const std::function<void()>& act)
+{
+    QTimer::singleShot(arrival.remainingTime(), &object, [&object, act] {
+        if (!arrival.hasExpired()) // another window has come meanwhile
+            return lookWhenSettled(object, act);
+        if (QGuiApplication::applicationState() != Qt::ApplicationActive)
+            act();
+    });
 }
 
 class KeyboardReturn : public QObject {
@@ -84,7 +104,9 @@ public:
             return false;
         QWidget* const owner = takingKeys(m_window.parentWidget());
         const QPointer<QWidget> next = isSeen(owner) ? owner->window() : m_former.get();
+        heir = next;
         if (next) {
+            arrival.setRemainingTime(1s);
             const auto giveNext = [=, left = desktopWindow(m_window), before = arrivals] {
                 giveBack(next, left, before);
             };
@@ -102,7 +124,14 @@ private:
             if (before && now && now->window() == &m_window && before->isVisible())
                 comeFrom(before->window());
         });
-        whenUserLeaves(*this, [this] { m_former.clear(); }); // they come back from there
+        connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, [](const QWindow* now) {
+            if (now)
+                heir.clear();
+        });
+        whenUserLeaves(*this, [this] { // they come back from there
+            m_former.clear();
+            heir.clear();
+        });
     }
 
     // Or a dialog of it does. By now Qt has no active window.
@@ -145,16 +174,10 @@ void bringToFront(QWidget& window)
     }
 }
 
-// Between two windows of ours, the window manager may give another program the keyboard.
 void whenUserLeaves(QObject& object, const std::function<void()>& act)
 {
-    const auto lookWhenSettled = [&object, act] {
-        QTimer::singleShot(arrival.remainingTime(), &object, [act] {
-            if (QGuiApplication::applicationState() != Qt::ApplicationActive)
-                act();
-        });
-    };
-    QObject::connect(qGuiApp, &QGuiApplication::applicationStateChanged, &object, lookWhenSettled);
+    QObject::connect(
+        qGuiApp, &QGuiApplication::applicationStateChanged, &object, [&object, act] { lookWhenSettled(object, act); });
 }
 
 void returnKeyboardFrom(QWidget& window) { KeyboardReturn::of(window).comeFrom(windowInUse()); }
@@ -183,6 +206,8 @@ void FormerPlace::identify(const ApplicationWindow& program)
 
 void FormerPlace::goBack() const
 {
+    if (isUserClickingElsewhere())
+        return;
     if (isSeen(m_ours))
         return bringToFront(*m_ours);
     try {

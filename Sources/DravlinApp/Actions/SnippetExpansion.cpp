@@ -102,7 +102,7 @@ SnippetExpansion expandedSnippetText(const SnippetMatch& match, const std::optio
     bool holdsSecret = false;
     if (snippet.content.contains("{{selection}}"_L1)) {
         const Selection selection = selectionIn(target, ownSelection);
-        expansion.hasVisitedTarget = target && !ownSelection;
+        expansion.hasVisitedTarget = target && !target->isNative && !ownSelection;
         if (selection.kind != Selection::Kind::selected) {
             expansion.failure = whyNoSelection(selection.kind);
             return expansion;

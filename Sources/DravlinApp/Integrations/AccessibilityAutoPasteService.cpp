@@ -12,6 +12,7 @@
 
 using namespace Qt::StringLiterals;
 using Outcome = AccessibilityAutoPasteService::Outcome;
+using SelectionOutcome = AccessibilityAutoPasteService::SelectionOutcome;
 
 namespace {
 
@@ -85,6 +86,20 @@ Outcome pasteIntoNativeWindow(const ApplicationWindow& window, const std::functi
         window, [&] { KeyboardPortal::press(keys); }, makeWay);
 }
 
+// While the launcher still has the keyboard: KDE hands such a selection over only then. Without one, nobody knows
+// whether nothing is selected or nothing is told.
+SelectionOutcome selectedInNativeWindow(const ApplicationWindow& window)
+{
+    using enum SelectionOutcome::Kind;
+    try {
+        const QString text = SelectedText::in(window);
+        return text.isEmpty() ? SelectionOutcome{failed, {}} : SelectionOutcome{selected, text};
+    } catch (const Error<DesktopError>& error) {
+        qWarning("The selected text wasn't read: %s", error.what());
+        return {failed, {}};
+    }
+}
+
 void startEmojiPicker()
 {
     for (const InstalledApplication& application : InstalledApplications::all()) {
@@ -109,12 +124,11 @@ Outcome AccessibilityAutoPasteService::openCharacterViewer(const std::optional<A
     return actIn(target && target->isNative ? std::nullopt : target, startEmojiPicker);
 }
 
-AccessibilityAutoPasteService::SelectionOutcome AccessibilityAutoPasteService::selectedText(
-    const std::optional<ApplicationWindow>& target)
+SelectionOutcome AccessibilityAutoPasteService::selectedText(const std::optional<ApplicationWindow>& target)
 {
     using enum SelectionOutcome::Kind;
     if (target && target->isNative)
-        return {failed, {}};
+        return selectedInNativeWindow(*target);
     std::optional<QString> text;
     const Outcome outcome = actIn(target, [&] {
         const auto window = target ? target : ApplicationWindows::active();

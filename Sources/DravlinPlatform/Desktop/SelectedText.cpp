@@ -17,13 +17,18 @@ QString textOf(X11::SelectionTransfer& transfer)
 
 QString SelectedText::in(const ApplicationWindow& window)
 {
-    if (const auto published = AccessibilityBus::selectedText(window.processID, patience))
+    const auto published = window.isNative ? std::nullopt : AccessibilityBus::selectedText(window.processID, patience);
+    if (published)
         return *published;
 
-    // Other programs offer what was last selected in them as the primary selection, until another one does.
+    // Other programs offer what was last selected in them as the primary selection, until another one does. For native
+    // windows, the window manager does.
     X11::SelectionTransfer transfer("PRIMARY", patience);
-    const X11::Connection& connection = transfer.connection();
-    if (connection.client(transfer.owner()) != connection.client(window.id))
+    X11::Connection& connection = transfer.connection();
+    const quint32 speaker = window.isNative
+        ? connection.number(connection.root(), "_NET_SUPPORTING_WM_CHECK").value_or(XCB_WINDOW_NONE)
+        : window.id;
+    if (connection.client(transfer.owner()) != connection.client(speaker))
         return {};
     return textOf(transfer);
 }

@@ -6,6 +6,7 @@
 #include "Support/Layouts.h"
 #include "Support/Programs.h"
 #include "Support/Testing.h"
+#include "Support/WindowProperties.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
@@ -140,6 +141,18 @@ TEST_F(AutoPasteDesktopTests, readsWhatIsSelectedInTheWindow)
     outputOf(u"xdotool"_s, {u"key"_s, u"Home"_s, u"ctrl+shift+Right"_s});
     ASSERT_TRUE(comesTrue([&] { return m_target.hasSelectedText(); }));
     EXPECT_EQ(selection(), (SelectionOutcome{selected, m_target.selectedText()}));
+
+    // For native windows, the window manager of a Wayland desktop offers it.
+    const auto inNativeWindow = [&] {
+        return whileEventsRun([] { return selectedText(ApplicationWindow{.isNative = true}); });
+    };
+    EXPECT_EQ(inNativeWindow(), (SelectionOutcome{failed, {}})) << "selected in a program of X11";
+    const QByteArray mark = "_NET_SUPPORTING_WM_CHECK";
+    X11::Connection connection;
+    const quint32 manager = connection.number(connection.root(), mark).value();
+    setNumbers(connection.root(), mark, {quint32(m_target.winId())});
+    EXPECT_EQ(inNativeWindow(), (SelectionOutcome{selected, m_target.selectedText()}));
+    setNumbers(connection.root(), mark, {manager});
 }
 
 // The last test, since this program stays on the bus from here on.

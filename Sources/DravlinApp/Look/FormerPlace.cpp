@@ -3,6 +3,7 @@
 #include "Desktop/Pointer.h"
 #include "Look/Alert.h"
 #include "Look/Windows.h"
+#include "Wayland/WaylandDesktop.h"
 
 #include <QApplication>
 #include <QDeadlineTimer>
@@ -55,6 +56,7 @@ bool goesWith(const QWidget* inUse, const QWidget& window)
 
 // What has come by then stays in front. Some window managers hear late that the other window has gone, and only then
 // choose who gets the keyboard. So it is given back again until they have heard, unless the user clicks elsewhere.
+// Those of Wayland desktops hear in time, and nobody tells of clicks into native windows.
 void giveBack(const QPointer<QWidget>& window, const ApplicationWindow& left, int arrivalsBefore,
     std::chrono::milliseconds nextTime = 5ms)
 {
@@ -62,7 +64,7 @@ void giveBack(const QPointer<QWidget>& window, const ApplicationWindow& left, in
         return;
     if (isUserClickingElsewhere())
         return heir.clear();
-    const bool isLast = nextTime > 200ms || !ApplicationWindows::countsAsShown(left);
+    const bool isLast = isWaylandDesktop() || nextTime > 200ms || !ApplicationWindows::countsAsShown(left);
     bringToFront(*window);
     if (!isLast)
         QTimer::singleShot(nextTime, window, [=, before = arrivals] { giveBack(window, left, before, 2 * nextTime); });

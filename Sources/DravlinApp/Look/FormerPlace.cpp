@@ -54,9 +54,25 @@ bool goesWith(const QWidget* inUse, const QWidget& window)
     return inUse != nullptr;
 }
 
+// Names the moment of the last key: some window managers then let a later click into another program win.
+void comeForward(QWidget& window)
+{
+    ++arrivals;
+    arrival.setRemainingTime(1s);
+    window.show();
+    // Qt hears late that a window which was just hidden has lost the keyboard. One that comes back before that gets the
+    // keys, but would count as inactive: it would have no text cursor, and the Menu key would do nothing.
+    if (QGuiApplication::focusWindow() == window.windowHandle())
+        QApplication::setActiveWindow(&window);
+    if (window.windowFlags().testFlag(Qt::WindowStaysOnTopHint))
+        window.windowHandle()->setFlag(Qt::WindowStaysOnTopHint); // it may have made way
+    window.raise();
+    window.activateWindow(); // Qt holds this back until the window is there, which takes a moment after it was hidden
+}
+
 // What has come by then stays in front. Some window managers hear late that the other window has gone, and only then
 // choose who gets the keyboard. So it is given back again until they have heard, unless the user clicks elsewhere.
-// Those of Wayland desktops hear in time, and nobody tells of clicks into native windows.
+// Those of Wayland desktops hear in time, and nobody else knows of clicks into native windows.
 void giveBack(const QPointer<QWidget>& window, const ApplicationWindow& left, int arrivalsBefore,
     std::chrono::milliseconds nextTime = 5ms)
 {
@@ -64,7 +80,9 @@ void giveBack(const QPointer<QWidget>& window, const ApplicationWindow& left, in
         return;
     if (isUserClickingElsewhere())
         return heir.clear();
-    const bool isLast = isWaylandDesktop() || nextTime > 200ms || !ApplicationWindows::countsAsShown(left);
+    if (isWaylandDesktop())
+        return comeForward(*window);
+    const bool isLast = nextTime > 200ms || !ApplicationWindows::countsAsShown(left);
     bringToFront(*window);
     if (!isLast)
         QTimer::singleShot(nextTime, window, [=, before = arrivals] { giveBack(window, left, before, 2 * nextTime); });
@@ -155,17 +173,7 @@ private:
 
 void bringToFront(QWidget& window)
 {
-    ++arrivals;
-    arrival.setRemainingTime(1s);
-    window.show();
-    // Qt hears late that a window which was just hidden has lost the keyboard. One that comes back before that gets the
-    // keys, but would count as inactive: it would have no text cursor, and the Menu key would do nothing.
-    if (QGuiApplication::focusWindow() == window.windowHandle())
-        QApplication::setActiveWindow(&window);
-    if (window.windowFlags().testFlag(Qt::WindowStaysOnTopHint))
-        window.windowHandle()->setFlag(Qt::WindowStaysOnTopHint); // it may have made way
-    window.raise();
-    window.activateWindow(); // Qt holds this back until the window is there, which takes a moment after it was hidden
+    comeForward(window);
     if (QGuiApplication::platformName() != u"xcb")
         return;
     try {

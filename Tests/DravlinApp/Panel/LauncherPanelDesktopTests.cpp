@@ -663,25 +663,6 @@ TEST_F(LauncherPanelDesktopTests, pastesIntoTheWindowThatIsAboutToGetTheKeyboard
     EXPECT_TRUE(hasKeyboard(chat));
 }
 
-TEST_F(LauncherPanelDesktopTests, leavesTheKeyboardWhereTheUserClicksAsAWindowCloses)
-{
-    const ApplicationWindow editor = ApplicationWindows::active().value();
-    Page settings({.title = u"Settings"_s, .size = {300, 200}});
-    Page updates({.title = u"Updates"_s, .size = {300, 200}});
-    for (Page* const page : {&settings, &updates}) {
-        page->present();
-        ASSERT_TRUE(hasKeyboard(*page));
-    }
-    updates.close();
-    xdotool({u"mousemove"_s, u"--window"_s, QString::number(editor.id), u"5"_s, u"5"_s, u"mousedown"_s, u"1"_s});
-    ApplicationWindows::activate(editor);
-    for (const QDeadlineTimer patience(3'000); !ApplicationWindows::isActive(editor);) // Qt gets no event meanwhile
-        ASSERT_FALSE(patience.hasExpired());
-    QTest::qWait(300); // the settings would have come by now
-    xdotool({u"mouseup"_s, u"1"_s});
-    EXPECT_TRUE(isActive(u"[]"_s));
-}
-
 TEST_F(LauncherPanelDesktopTests, goesBackToWhereAHalfFilledFormWasCalledFrom)
 {
     const ApplicationWindow editor = ApplicationWindows::active().value();

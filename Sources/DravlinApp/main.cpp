@@ -1,5 +1,6 @@
 #include "Applications/SystemLaunchAtLoginBackend.h"
 #include "Desktop/DesktopAppearance.h"
+#include "Look/Alert.h"
 #include "Look/Style/Style.h"
 #include "Shell/ApplicationDelegate.h"
 #include "Shell/CommandLine.h"
@@ -32,11 +33,15 @@ int main(int argumentCount, char** arguments)
     SingleInstance instance;
     using Start = ApplicationDelegate::Start;
     const Start start = texts.contains(SystemLaunchAtLoginBackend::atLoginFlag) ? Start::atLogin : Start::byUser;
+    QString whereItRuns; // in place of this one
     if (!instance.isFirst()) {
         const QCoreApplication application(argumentCount, arguments); // all that it takes to wake the other
-        if (start == Start::byUser)
+        if (start == Start::byUser) {
             instance.wakeFirst();
-        return EXIT_SUCCESS;
+            whereItRuns = instance.sentenceOnOtherDisplay();
+        }
+        if (whereItRuns.isEmpty())
+            return EXIT_SUCCESS;
     }
 
     // Keys, pasting and windows go through X11, also on a Wayland desktop. Told through the environment, the
@@ -60,6 +65,16 @@ int main(int argumentCount, char** arguments)
     // It starts at login by an entry of its own, and then without a window.
     QObject::connect(&application, &QGuiApplication::saveStateRequest,
         [](QSessionManager& session) { session.setRestartHint(QSessionManager::RestartNever); });
+
+    if (!whereItRuns.isEmpty()) {
+        dress(application);
+        Alert::open(nullptr,
+            {.kind = Alert::Kind::information,
+                .title = u"Already Running"_s,
+                .text = whereItRuns,
+                .cancelled = QCoreApplication::quit});
+        return application.exec();
+    }
 
     instance.listen();
     auto fonts = std::async(std::launch::async, FcInit); // not before Qt has set the locale

@@ -1,18 +1,25 @@
 #include "Shell/SingleInstance.h"
 
+#include "Desktop/Displays.h"
 #include "Desktop/Notification.h"
 #include "Integrations/LifecycleLog.h"
 
 #include <QCoreApplication>
 #include <QElapsedTimer>
+#include <QFile>
 #include <QLocalServer>
 #include <QLocalSocket>
 #include <QStandardPaths>
 #include <QThread>
 
+#include <cstdio>
+#include <unistd.h>
+
 using namespace Qt::StringLiterals;
 
 namespace {
+
+constexpr char display[] = "DISPLAY";
 
 // The first one may have started a moment ago and not listen yet.
 bool wakeUp(const QString& path)
@@ -30,6 +37,27 @@ bool wakeUp(const QString& path)
         QThread::msleep(pauseInMilliseconds);
     } while (waited.elapsed() < patienceInMilliseconds);
     return false;
+}
+
+// An X server's name without the number of its screen, so that ":0.0" is ":0".
+QByteArray serverIn(const QByteArray& name)
+{
+    const qsizetype screen = name.indexOf('.', std::max<qsizetype>(name.lastIndexOf(':'), 0));
+    return screen < 0 ? name : name.first(screen);
+}
+
+// The one that a process was started with.
+QByteArray displayOf(qint64 processID)
+{
+    QFile environment(u"/proc/%1/environ"_s.arg(processID));
+    if (!environment.open(QIODevice::ReadOnly))
+        return {};
+    const QByteArray name = display + QByteArray("=");
+    for (const QByteArray& variable : environment.readAll().split('\0')) {
+        if (variable.startsWith(name))
+            return variable.sliced(name.size());
+    }
+    return {};
 }
 
 }
@@ -63,4 +91,28 @@ void SingleInstance::wakeFirst()
         return;
     qCCritical(lifecycle, "Dravlin runs already, but doesn't answer");
     Notification::show(u"Dravlin runs already, but doesn’t answer."_s);
+}
+
+QString SingleInstance::sentenceOnOtherDisplay() const
+{
+    qint64 processID = 0;
+    QString host, program;
+    if (!m_lock.getLockInfo(&processID, &host, &program))
+        return {};
+    const QByteArray theirs = displayOf(processID), ours = qgetenv(display);
+    if (theirs.isEmpty() || ours.isEmpty() || serverIn(theirs) == serverIn(ours))
+        return {};
+    const QString sentence =
+        u"Dravlin runs on your other desktop, display %1. To use it here, quit it there first."_s.arg(
+            QString::fromLocal8Bit(theirs));
+    if (::isatty(STDERR_FILENO)) {
+        std::fprintf(stderr, "%s\n", qUtf8Printable(sentence));
+        return {};
+    }
+    try {
+        Displays::all();
+        return sentence;
+    } catch (const std::exception&) {
+        return {}; // a desktop that has ended shows no window
+    }
 }

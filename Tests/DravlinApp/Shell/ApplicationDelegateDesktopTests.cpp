@@ -103,6 +103,17 @@ TEST_F(ApplicationDelegateDesktopTests, reportsAKeyThatAnotherProgramHoldsAndTak
     EXPECT_TRUE(opens());
 }
 
+TEST_F(ApplicationDelegateDesktopTests, tellsAnotherDesktopWhereItRuns)
+{
+    start();
+    const QString here = qEnvironmentVariable("DISPLAY");
+    const auto saidOn = [](const QString& display) {
+        return outputOf(u"env"_s, {"DISPLAY="_L1 + display, u"script"_s, u"-qec"_s, dravlin, u"/dev/null"_s});
+    };
+    EXPECT_TRUE(saidOn(u":987"_s).contains("display " + here.toUtf8() + '.'));
+    EXPECT_EQ(saidOn(here + ".0"_L1), "");
+}
+
 TEST_F(ApplicationDelegateDesktopTests, tellsOnceThatWaylandNeedsAKeyOfTheDesktop)
 {
     qputenv("WAYLAND_DISPLAY", "wayland-0");

@@ -4,6 +4,7 @@
 #include "Desktop/DesktopWords.h"
 #include "Look/Alert.h"
 #include "Look/Windows.h"
+#include "System/Keyring.h"
 
 using namespace Qt::StringLiterals;
 
@@ -13,6 +14,12 @@ constexpr auto saved = "AI provider saved"_L1;
 constexpr auto cancelled = "AI provider setup cancelled"_L1;
 constexpr auto closed = "AI provider settings closed"_L1;
 constexpr auto failed = "AI provider settings failed"_L1;
+const QString withoutKeyring = u"No keyring is running on this desktop, so stored credentials aren’t found.\n\n"_s;
+
+bool needsCredential(const AIProviderStatus& provider)
+{
+    return provider.configuration.requiresCredential() && !provider.hasCredential;
+}
 
 QLatin1StringView stateOf(const AIProviderStatus& provider)
 {
@@ -20,8 +27,7 @@ QLatin1StringView stateOf(const AIProviderStatus& provider)
         return "Ready"_L1;
     if (!provider.configuration.isEnabled)
         return "Disabled"_L1;
-    return provider.configuration.requiresCredential() && !provider.hasCredential ? "Credential needed"_L1
-                                                                                  : "Not ready"_L1;
+    return needsCredential(provider) ? "Credential needed"_L1 : "Not ready"_L1;
 }
 
 QStringList listed(const AIProviderSnapshot& snapshot)
@@ -67,12 +73,17 @@ void AIProviderEditorController::manage(QWidget& owner, std::function<void(const
 
 void AIProviderEditorController::beginRound()
 {
-    const auto read = [providers = m_providers](std::stop_token stop) { return providers->snapshot(stop); };
-    const auto goOn = [this, hasOwnerHidden = hidingOf(m_owner)](std::future<AIProviderSnapshot> snapshot) {
+    const auto read = [providers = m_providers](std::stop_token stop) {
+        AIProviderSnapshot snapshot = providers->snapshot(stop);
+        const bool lacksKey = std::ranges::any_of(std::as_const(snapshot.statuses), needsCredential);
+        return std::pair(std::move(snapshot), lacksKey && !Keyring::isRunning(stop));
+    };
+    const auto goOn = [this, hasOwnerHidden = hidingOf(m_owner)](
+                          std::future<std::pair<AIProviderSnapshot, bool>> found) {
         if (hasOwnerHidden()) // the keyring may have taken its time
             return finish(closed);
         try {
-            m_stored = snapshot.get();
+            std::tie(m_stored, m_missesKeyring) = found.get();
         } catch (const std::exception& error) {
             m_dialog = Alert::open(
                 m_owner, {.title = AIProviderForm::refusalTitle, .text = failureSentence(error), .cancelled = [this] {
@@ -91,13 +102,14 @@ void AIProviderEditorController::beginRound()
 void AIProviderEditorController::showList()
 {
     QComboBox* const choice = Controls::choice(u"Provider"_s, listed(m_stored));
+    const QString text = desktopWords(
+        u"AI is optional. Remote credentials are stored in macOS Keychain. Local-model providers are restricted to "
+        "loopback addresses on this Mac. Provider credentials are not included in Dravlin data exports or support "
+        "diagnostics."_s);
     m_dialog = Alert::open(m_owner,
         {.kind = Alert::Kind::information,
             .title = u"AI Providers"_s,
-            .text = desktopWords(
-                u"AI is optional. Remote credentials are stored in macOS Keychain. Local-model providers are "
-                "restricted to loopback addresses on this Mac. Provider credentials are not included in Dravlin data "
-                "exports or support diagnostics."_s),
+            .text = m_missesKeyring ? withoutKeyring + text : text,
             .content = choice,
             .buttons = {{u"Configure"_s, [this, choice] { edit(m_stored.statuses.at(choice->currentIndex())); }},
                 {u"Add"_s, [this] { chooseNewDriver(); }}, {u"Done"_s}},

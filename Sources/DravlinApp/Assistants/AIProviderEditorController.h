@@ -28,6 +28,7 @@ private:
     QPointer<QWidget> m_owner;
     std::function<void(const QString&)> m_done; // while it is under way
     AIProviderSnapshot m_stored; // when this round began
+    bool m_missesKeyring = false; // and with it keys that may be stored
     QPointer<Dialog> m_dialog;
     bool m_hasFailed = false; // to store what stands in the open form
     // Not left to finish: a keyring's prompt would keep Dravlin from quitting.

@@ -89,6 +89,13 @@ void throwIfStored(const Keyring::Item& item)
 
 using Deadline = std::chrono::steady_clock::time_point;
 
+// For a call that waits for no user.
+Deadline timeToStart()
+{
+    constexpr std::chrono::seconds patience{10};
+    return std::chrono::steady_clock::now() + patience;
+}
+
 // libsecret may hang for good when it is cancelled at a prompt.
 template <typename Call, typename Result = std::invoke_result_t<Call>>
 Result awaited(Call call, const std::stop_token& stop, Deadline deadline = Deadline::max())
@@ -123,8 +130,16 @@ Result awaitedIfAvailable(Call call, const std::stop_token& stop, Deadline deadl
 
 bool Keyring::contains(const Item& item, std::stop_token stop)
 {
-    constexpr std::chrono::seconds patience{10}; // one that has yet to start takes some
-    return awaitedIfAvailable([item] { return isStored(item); }, stop, std::chrono::steady_clock::now() + patience);
+    return awaitedIfAvailable([item] { return isStored(item); }, stop, timeToStart());
+}
+
+bool Keyring::isRunning(std::stop_token stop)
+{
+    const auto ask = [] {
+        isStored({});
+        return true;
+    };
+    return awaitedIfAvailable(ask, stop, timeToStart());
 }
 
 std::optional<QByteArray> Keyring::secret(const Item& item, std::stop_token stop)

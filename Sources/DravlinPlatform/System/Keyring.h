@@ -36,6 +36,8 @@ std::optional<QByteArray> secret(const Item&, std::stop_token = {});
 void store(const Item&, const QString& label, const QByteArray& secret, std::stop_token = {});
 void remove(const Item&, std::stop_token = {});
 
+// Whether this desktop has one. What is stored can't be found without.
+bool isRunning(std::stop_token = {});
 // Whether a secret could be stored now without a prompt.
 bool isUnlocked(std::stop_token = {});
 

@@ -94,6 +94,7 @@ TEST_F(AIProviderEditorTests, listsWhatIsStoredAfterEachChange)
     const auto acceptance = [&] { return store->snapshot().providers[0].outboundDisclosureAcceptedAt; };
     run(u"ai.configure-providers"_s);
     run(u"ai.configure-providers"_s);
+    EXPECT_TRUE(OpenDialog(u"AI Providers"_s).text().startsWith("No keyring is running on this desktop"_L1));
 
     OpenDialog form = configure(u"remote — Remote • Credential needed • Default"_s, u"Configure AI Provider"_s);
     form.press(u"Enable this provider"_s);

@@ -2,6 +2,8 @@
 file(READ ${PROJECT_SOURCE_DIR}/packages.txt packages)
 string(REGEX MATCH "# to use it\n([^#]+)\n\n" packages "${packages}")
 string(REPLACE "\n" ", " CPACK_DEBIAN_PACKAGE_DEPENDS "${CMAKE_MATCH_1}")
+# Desktops that have these start them at each login, and Dravlin says where it misses one.
+set(CPACK_DEBIAN_PACKAGE_SUGGESTS "evolution-data-server, gnome-keyring")
 set(CPACK_DEBIAN_PACKAGE_SHLIBDEPS ON)
 set(CPACK_DEBIAN_FILE_NAME dravlin.deb)
 set(CPACK_DEBIAN_PACKAGE_RELEASE ${DRAVLIN_BUILD_NUMBER})

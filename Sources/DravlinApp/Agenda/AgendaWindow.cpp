@@ -135,7 +135,8 @@ void AgendaWindow::updateAuthorizationUI()
         return;
     m_status->say(desktopWords(m_access.status));
     forget(m_access.kind == unavailable
-            ? u"This needs Evolution Data Server, where the desktop keeps calendars and contacts."_s
+            ? u"This needs Evolution Data Server, where the desktop keeps calendars and contacts. Its package is "
+              "evolution-data-server."_s
             : u"Nothing is read without your permission."_s);
 }
 

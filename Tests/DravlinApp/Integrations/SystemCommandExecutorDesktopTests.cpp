@@ -5,6 +5,7 @@
 #include "DravlinApp/OtherWindow.h"
 #include "DravlinApp/Viewer.h"
 #include "Support/Companion.h"
+#include "Support/SoundServer.h"
 #include "Support/Testing.h"
 
 using namespace Qt::StringLiterals;
@@ -66,10 +67,7 @@ TEST(SystemCommandExecutorDesktopTests, keepsTheVolumeWithinItsScale)
     EXPECT_EQ(execute(u"volume-up"_s), failed);
     EXPECT_EQ(execute(u"toggle-mute"_s), failed);
 
-    const Companion soundServer(u"pulseaudio"_s,
-        {u"-n"_s, u"--exit-idle-time=-1"_s, u"-L"_s, u"module-null-sink"_s, u"-L"_s, u"module-native-protocol-unix"_s});
-    const auto pactl = [](const QStringList& arguments) { return outputOf(u"pactl"_s, arguments); };
-    ASSERT_TRUE(comesTrue([&] { return !pactl({u"info"_s}).isEmpty(); }));
+    const SoundServer server;
     const std::tuple<QString, QString, QByteArray> cases[] = {
         {u"50%"_s, u"volume-up"_s, " 60% "},
         {u"95%"_s, u"volume-up"_s, " 100% "},
@@ -77,13 +75,19 @@ TEST(SystemCommandExecutorDesktopTests, keepsTheVolumeWithinItsScale)
         {u"50%"_s, u"volume-down"_s, " 40% "},
         {u"5%"_s, u"volume-down"_s, " 0% "},
     };
+    const Companion silence(u"paplay"_s, {u"--raw"_s, u"/dev/zero"_s}); // PipeWire leaves an idle loudspeaker as it is
+    ASSERT_TRUE(comesTrue([] { return SoundServer::pactl(u"list short sinks"_s).contains("RUNNING"); }));
+    const auto reaches = [](const QByteArray& volume) {
+        return comesTrue([&] { return SoundServer::pactl(u"get-sink-volume @DEFAULT_SINK@"_s).count(volume) == 2; });
+    };
     for (const auto& [before, command, after] : cases) {
-        pactl({u"set-sink-volume"_s, u"@DEFAULT_SINK@"_s, before});
+        server.pactl(u"set-sink-volume @DEFAULT_SINK@ "_s + before);
+        ASSERT_TRUE(reaches(' ' + before.toUtf8() + ' '));
         EXPECT_TRUE(execute(command).isSuccess);
-        EXPECT_EQ(pactl({u"get-sink-volume"_s, u"@DEFAULT_SINK@"_s}).count(after), 2) << before.toStdString();
+        EXPECT_TRUE(reaches(after)) << before.toStdString();
     }
     EXPECT_EQ(execute(u"toggle-mute"_s), success(u"Mute toggled"_s));
-    EXPECT_EQ(pactl({u"get-sink-mute"_s, u"@DEFAULT_SINK@"_s}).trimmed(), "Mute: yes");
+    EXPECT_TRUE(comesTrue([] { return SoundServer::pactl(u"get-sink-mute @DEFAULT_SINK@"_s).contains("yes"); }));
 
     TestLauncher launcher; // it stays for the next step, and leaves after other commands
     performCommand(launcher, CommandID{u"system.volume-up"_s});

@@ -61,8 +61,7 @@ TEST_F(SpeechListenerDesktopTests, knowsWhatThereIsWithoutListening)
     // What the loudspeakers play is all that is left to record.
     microphone.pactl(u"unload-module module-remap-source"_s);
     EXPECT_FALSE(listener.hasMicrophone());
-    microphone.server.kill();
-    microphone.server.waitForFinished();
+    microphone.server.end();
     EXPECT_FALSE(listener.hasMicrophone());
 
     listener.models = QDir::homePath();
@@ -88,7 +87,7 @@ TEST_F(SpeechListenerDesktopTests, stopsWhileTheSoundServerHangs)
 {
     start();
     ASSERT_TRUE(hears({}));
-    ::kill(pid_t(microphone.server.processId()), SIGSTOP);
+    ::kill(pid_t(microphone.server.process.processId()), SIGSTOP);
     finish.request_stop();
     EXPECT_EQ(failure(), std::nullopt);
 }
@@ -98,12 +97,11 @@ TEST_F(SpeechListenerDesktopTests, failsWithoutSoundButKeepsWhatWasSaid)
     start();
     ASSERT_TRUE(hears({}));
     microphone.play(goForward);
-    microphone.pactl(u"suspend-source mic 1"_s);
+    ::kill(pid_t(microphone.server.process.processId()), SIGSTOP);
     EXPECT_EQ(failure(), EX_IOERR);
     EXPECT_EQ(heard().last(), u"go forward ten meters"_s);
 
-    microphone.server.kill();
-    microphone.server.waitForFinished();
+    microphone.server.end();
     start();
     EXPECT_EQ(failure(), EX_IOERR);
 }

@@ -47,10 +47,12 @@ aptGet() {
     until complaint=$("${asRoot[@]}" env LC_ALL=C.UTF-8 DEBIAN_FRONTEND=noninteractive apt-get "$@" 2>&1 >&3); do
         [[ $complaint = *"get lock"* && $SECONDS -lt $end ]] || { echo "$complaint" >&2; exit 1; }
         holder=$(sed -n 's/.*held by process [0-9]* (\(.*\)).*/\1/p' <<<"$complaint" | head -n 1)
-        [ "$holder" = "$waitsFor" ] || echo "Waiting for ${holder:-another program}, which is busy with the system’s packages." >&2
+        [ "$holder" = "$waitsFor" ] ||
+            echo "Waiting for ${holder:-another program}, which is busy with the system's packages." >&2
         waitsFor=$holder
         sleep 2
     done
+    [ -z "$complaint" ] || echo "$complaint" >&2 # such as that there is no network
 } 3>&1
 
 # build PRESET [CMAKE OPTION...]

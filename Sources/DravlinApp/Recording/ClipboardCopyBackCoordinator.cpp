@@ -1,5 +1,7 @@
 #include "Recording/ClipboardCopyBackCoordinator.h"
 
+#include "Recording/LastCopy.h"
+
 ClipboardCopyBackCoordinator::Result ClipboardCopyBackCoordinator::copyBack(
     const QString& itemID, const CopyBackDestination& destination) const
 {
@@ -28,7 +30,9 @@ void ClipboardCopyBackCoordinator::copy(PayloadSource source, const QString& ite
     const auto payload = (*m_storage.*source)(itemID);
     if (!payload)
         throw Error(CoordinatorError::itemNotFound, {itemID});
-    m_writer.write(*payload);
+    const auto change = source == &ClipboardStorage::copyBackPayload ? LastCopy::changeCountOf(itemID) : std::nullopt;
+    if (!change || !m_writer.isThere(*payload, *change))
+        m_writer.write(*payload);
 }
 
 void ClipboardCopyBackCoordinator::countUse(const QString& itemID, Date usedAt) const

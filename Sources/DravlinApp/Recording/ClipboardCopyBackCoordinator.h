@@ -25,9 +25,10 @@ public:
     Result copyBack(const QString& itemID, const CopyBackDestination& destination) const;
     Result copyBackPlainText(const QString& itemID, const CopyBackDestination& destination) const;
 
-    // The two steps of it for whoever pastes in between. Copying throws itemNotFound and what the storage and the
-    // writer throw, and then the clipboard is as it was. Counting waits for what is being saved, which may take
-    // seconds.
+    // The two steps of it for whoever pastes in between. What is still on the clipboard as its program has copied it
+    // stays as it is: that program offers more than the history keeps, such as formulas. Copying throws itemNotFound
+    // and what the storage and the writer throw, and then the clipboard is as it was. Counting waits for what is being
+    // saved, which may take seconds.
     using PayloadSource = std::optional<ClipboardCopyBackPayload> (ClipboardStorage::*)(const QString&) const;
     void copy(PayloadSource source, const QString& itemID) const;
     void countUse(const QString& itemID, Date usedAt) const;

@@ -2,6 +2,7 @@
 
 #include "Database/DatabaseError.h"
 #include "Integrations/LifecycleLog.h"
+#include "Recording/LastCopy.h"
 
 namespace {
 
@@ -57,6 +58,7 @@ private:
             // Whatever a clock that was wrong has dated ahead would hide all that is copied after its correction.
             event.observedAt = std::max(event.observedAt, m_storage->lastCapturedAt() + std::chrono::microseconds(1));
             const ClipboardPersistResult result = m_storage->persist(event);
+            LastCopy::remember(event, result);
             const std::lock_guard lock(m_mutex);
             m_recorded(result);
         } catch (const std::exception& error) {

@@ -79,3 +79,19 @@ qint64 SystemClipboardCopyBackService::write(const ClipboardCopyBackPayload& pay
         throw Error(CopyBackError::pasteboardWriteFailed);
     }
 }
+
+bool SystemClipboardCopyBackService::isThere(const ClipboardCopyBackPayload& payload, qint64 changeCount) const
+{
+    const bool isFile = std::holds_alternative<ClipboardCopyBackFileURL>(payload.content);
+    try {
+        if (m_pasteboard->changeCount() != changeCount || m_pasteboard->typeNames().isEmpty())
+            return false;
+        const auto contents = m_pasteboard->contents();
+        const QSet<QString> types = contents->itemTypes().value(0);
+        return std::ranges::all_of(std::visit(ItemOf(), payload.content), [&](const PasteboardRepresentation& ours) {
+            return types.contains(ours.type) || (isFile && ours.type == rawValue(utf8PlainText));
+        });
+    } catch (const Error<DesktopError>&) {
+        return false;
+    }
+}

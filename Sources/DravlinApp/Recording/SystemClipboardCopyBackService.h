@@ -19,6 +19,8 @@ public:
 
     // Gives the clipboard's new change count; throws CopyBackError.
     qint64 write(const ClipboardCopyBackPayload& payload) const;
+    // Whether the clipboard still offers all of that since this change, from a program that answers.
+    bool isThere(const ClipboardCopyBackPayload& payload, qint64 changeCount) const;
 
 private:
     std::shared_ptr<Pasteboard> m_pasteboard;

@@ -2,6 +2,7 @@
 
 #include "Clipboard/PasteboardPayload.h"
 #include "Pasteboard/CopiedFormats.h"
+#include "Pasteboard/CopiedText.h"
 #include "X11/Keyboard.h"
 #include "X11/SelectionOwner.h"
 
@@ -32,12 +33,11 @@ bool hasTestExtension(Connection& connection)
 bool selectClipboardText()
 {
     constexpr qint64 longestText = 64 * 1024 * 1024;
-    const QString text = rawValue(ClipboardKnownPasteboardType::utf8PlainText);
     const auto clipboard = Pasteboard::general();
-    const auto copied = clipboard->contents()->data(0, text, longestText);
+    const auto copied = copiedText(*clipboard->contents(), longestText);
     if (!copied)
         return false;
-    QList<PasteboardRepresentation> selected{{text, *copied}};
+    QList<PasteboardRepresentation> selected{{rawValue(ClipboardKnownPasteboardType::utf8PlainText), *copied}};
     // Some clipboard managers keep this selection, too, and are to leave out the same.
     if (const QString mark = ClipboardSensitiveSourcePolicy::concealedType; clipboard->typeNames().contains(mark))
         selected.append({mark, {}});

@@ -2,6 +2,7 @@
 
 #include "Pasteboard/CopiedFormats.h"
 #include "Recording/ClipboardCopyBackCoordinator.h"
+#include "Recording/LastCopy.h"
 #include "Support/ClipboardOwner.h"
 #include "Support/Programs.h"
 #include "Support/Testing.h"
@@ -71,6 +72,27 @@ TEST_F(ClipboardRecorderDesktopTests, keepsWhatIsCopiedAndGivesItBack)
 
     EXPECT_EQ(errorOf<CoordinatorError>([&] { coordinator.copyBack(u"gone"_s, {}); }), CoordinatorError::itemNotFound);
     EXPECT_EQ(outputOf(u"xclip"_s, {u"-selection"_s, u"clipboard"_s, u"-out"_s}), "Grüße");
+}
+
+// Which offers more than the history keeps.
+TEST_F(ClipboardRecorderDesktopTests, leavesTheLastCopyToItsProgram)
+{
+    const ClipboardOwner sheet({{"UTF8_STRING", "60118"}, {"text/html", "<b>60118</b>"}, {"formula", "=SUM(B2:B13)"}});
+    ASSERT_TRUE(becomes({u"60118"_s}));
+    const QString cell = m_storage->search({}).first().id;
+    const ClipboardCopyBackCoordinator coordinator(m_storage, SystemClipboardCopyBackService(Pasteboard::general()));
+    const auto offers = [](const QString& format) {
+        return !outputOf(u"xclip"_s, {u"-selection"_s, u"clipboard"_s, u"-out"_s, u"-target"_s, format}).isEmpty();
+    };
+    ASSERT_TRUE(comesTrue([&] { return LastCopy::changeCountOf(cell).has_value(); }));
+    coordinator.copyBack(cell, {});
+    EXPECT_TRUE(offers(u"formula"_s));
+
+    coordinator.copyBackPlainText(cell, {});
+    EXPECT_FALSE(offers(u"text/html"_s));
+    EXPECT_TRUE(comesTrue([&] { return m_storage->item(cell)->captureCount == 2; }));
+    coordinator.copyBack(cell, {});
+    EXPECT_TRUE(offers(u"text/html"_s));
 }
 
 TEST_F(ClipboardRecorderDesktopTests, keepsOutWhatIsSecretOrExcluded)

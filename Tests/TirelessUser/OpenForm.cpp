@@ -175,10 +175,9 @@ void OpenForm::write(const RecordField& field, const QString& words, const QStri
 
 void OpenForm::paste(const RecordField& field, const QString& words, const QString& before)
 {
-    m_person.copyText(words);
-    m_person.press(u"ctrl+v"_s);
-    // For now: what follows at once goes into this field, even behind Tab.
-    m_person.expect("a text isn’t pasted", [&] { return seen()[field.name].endsWith(words); });
+    using enum ClipboardOwner::Manner;
+    m_person.copyText(words, m_person.dice.pick(std::array{honest, busy, slow}));
+    m_person.press(u"ctrl+v"_s); // and they go on at once
     QString& text = m_texts[field.name];
     m_changes[field.name].append({before, text, true});
     text += words;

@@ -1,14 +1,16 @@
 #include "Look/Pasting.h"
 
-#include "Clipboard/PasteboardPayload.h"
 #include "Desktop/SelectedText.h"
-#include "Pasteboard/Pasteboard.h"
+#include "Look/TakesText.h"
+#include "Pasteboard/CopiedText.h"
 #include "Text/Utf8.h"
 
 #include <QCoreApplication>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QMenu>
+#include <QPointer>
+#include <QWindow>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -20,11 +22,13 @@ QString textOf(Pasting::Source source)
     constexpr qint64 maximumBytes = 16 * 1024 * 1024;
     if (source == Pasting::Source::selection)
         return SelectedText::latest();
-    const QString type = rawValue(ClipboardKnownPasteboardType::utf8PlainText);
-    const auto contents = Pasteboard::general()->contents();
-    if (!contents->itemTypes().value(0).contains(type))
-        return {};
-    return decodeUtf8(contents->data(0, type, maximumBytes).value_or(QByteArray())).value_or(QString());
+    const auto clipboard = Pasteboard::general();
+    try {
+        clipboard->typeNames();
+    } catch (const Error<DesktopError>&) { // a busy program may miss one question, and answer the next
+    }
+    const QByteArray text = copiedText(*clipboard->contents(), maximumBytes).value_or(QByteArray());
+    return decodeUtf8(text).value_or(QString::fromUtf8(text)); // most of one that is damaged can still be read
 }
 
 // Else undoing a paste would take along what was typed around it. Qt begins a step wherever the cursor moves.
@@ -37,17 +41,52 @@ void beginUndoStep(QLineEdit& field)
     field.setCursorPosition(position);
 }
 
+bool isKey(const QEvent& event, std::initializer_list<int> keys)
+{
+    return std::ranges::find(keys, static_cast<const QKeyEvent&>(event).key()) != keys.end();
+}
+
+// Whatever that begins comes behind the text: a letter, a line, or saving all of it.
+bool beginsSomething(const QEvent& event)
+{
+    switch (event.type()) {
+    case QEvent::KeyPress:
+        return !isKey(event, {Qt::Key_Shift, Qt::Key_Control, Qt::Key_Alt, Qt::Key_AltGr, Qt::Key_Meta});
+    case QEvent::InputMethod:
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick:
+        return true;
+    default:
+        return false;
+    }
+}
+
+bool followsSomething(const QEvent& event)
+{
+    constexpr QEvent::Type types[] = {
+        QEvent::KeyPress, QEvent::KeyRelease, QEvent::MouseMove, QEvent::MouseButtonRelease};
+    return std::ranges::find(types, event.type()) != std::end(types);
+}
+
+// Whoever does that has finished the text, and may save it next.
+bool leavesField(const QEvent& event)
+{
+    return event.type() == QEvent::MouseButtonPress
+        || (event.type() == QEvent::KeyPress
+            && isKey(event, {Qt::Key_Tab, Qt::Key_Backtab, Qt::Key_Return, Qt::Key_Enter}));
+}
+
 // The keys and buttons by which Qt's field would ask the clipboard.
 class PastingLine : public Pasting {
 public:
     using Pasting::Pasting;
 
 protected:
-    bool eventFilter(QObject* field, QEvent* event) override
+    bool eventFilter(QObject* receiver, QEvent* event) override
     {
-        if (Pasting::eventFilter(field, event))
+        if (Pasting::eventFilter(receiver, event))
             return true;
-        const auto source = wantedBy(*event);
+        const auto source = receiver == parent() ? wantedBy(*event) : std::nullopt;
         if (source)
             paste(*source);
         return source.has_value();
@@ -75,16 +114,18 @@ Pasting::Pasting(QWidget& field, std::function<void(const QString&)> insert)
     m_patience.setSingleShot(true);
     m_patience.setInterval(1s);
     connect(&m_patience, &QTimer::timeout, this, [this] {
-        if (!m_typed.empty())
+        if (!m_typed.empty() && std::ranges::none_of(m_typed, [](const auto& event) { return leavesField(*event); }))
             typeOn();
     });
 }
 
 void Pasting::paste(Source source)
 {
+    if (!takesText(m_field))
+        return;
     const auto insert = [this](std::future<QString> read) {
         try {
-            if (const QString text = read.get(); !text.isEmpty())
+            if (const QString text = read.get(); !text.isEmpty() && takesText(m_field))
                 m_insert(text);
         } catch (const Error<DesktopError>& error) {
             qWarning("Nothing was pasted: %s", error.what());
@@ -95,36 +136,47 @@ void Pasting::paste(Source source)
         this, Background::Kind::longWait, [source](std::stop_token) { return textOf(source); }, insert);
     m_isAwaited = true;
     m_patience.start();
+    if (QWindow* const window = m_field.window()->windowHandle()) // where all keys and clicks come first
+        window->installEventFilter(this);
 }
 
-bool Pasting::eventFilter(QObject*, QEvent* event)
+bool Pasting::eventFilter(QObject* receiver, QEvent* event)
 {
-    if (m_isAwaited && event->type() == QEvent::Hide) { // a launcher that is called anew begins anew
+    if (!m_isAwaited)
+        return false;
+    const bool isEscape = event->type() == QEvent::KeyPress && isKey(*event, {Qt::Key_Escape});
+    const bool isPanel = m_field.window()->windowType() == Qt::Tool; // which goes at once, and begins anew
+    if ((receiver == &m_field && event->type() == QEvent::Hide) || (isEscape && isPanel)) {
         m_typed.clear();
         typeOn();
-    }
-    const bool isTyping = event->type() == QEvent::KeyPress || event->type() == QEvent::InputMethod;
-    if (!m_isAwaited || (!isTyping && event->type() != QEvent::KeyRelease))
         return false;
-    const bool isEscape =
-        isTyping && event->type() == QEvent::KeyPress && static_cast<const QKeyEvent*>(event)->key() == Qt::Key_Escape;
-    if (m_patience.isActive() && !isEscape) {
-        m_typed.emplace_back(event->clone());
-        return true;
     }
-    if (isTyping)
+    if (!beginsSomething(*event) && (m_typed.empty() || !followsSomething(*event)))
+        return false;
+    if (m_typed.empty() && !m_patience.isActive() && !leavesField(*event)) {
         typeOn();
-    return false;
+        return false;
+    }
+    m_typed.emplace_back(event->clone());
+    return true;
 }
 
-// With the text or without it.
+// With the text or without it. Each key goes to whatever has the keyboard by then.
 void Pasting::typeOn()
 {
     m_reading.cancel();
     m_patience.stop();
     m_isAwaited = false;
-    for (const auto& event : std::exchange(m_typed, {}))
-        QCoreApplication::sendEvent(&m_field, event.get()); // another paste among them makes the rest wait again
+    const QPointer<QWidget> window = m_field.window();
+    if (window->windowHandle())
+        window->windowHandle()->removeEventFilter(this);
+    for (const auto& event : std::exchange(m_typed, {})) { // another paste among them makes the rest wait again
+        if (!window || !window->windowHandle())
+            return;
+        QWidget* const focused = window->focusWidget();
+        const bool isForField = event->type() == QEvent::InputMethod && focused;
+        QCoreApplication::sendEvent(isForField ? static_cast<QObject*>(focused) : window->windowHandle(), event.get());
+    }
 }
 
 void pasteInBackground(QLineEdit& field, const std::function<void(const QString&)>& insert)
@@ -150,13 +202,14 @@ void showEditMenu(QLineEdit& field, const QPoint& globalPosition)
     };
     const bool isSelected = field.hasSelectedText();
     const bool isReadable = field.echoMode() == QLineEdit::Normal;
+    const bool isEditable = takesText(field);
     add(u"Undo"_s, QKeySequence::Undo, field.isUndoAvailable());
     add(u"Redo"_s, QKeySequence::Redo, field.isRedoAvailable());
     menu->addSeparator();
-    add(u"Cut"_s, QKeySequence::Cut, isSelected && isReadable);
+    add(u"Cut"_s, QKeySequence::Cut, isSelected && isReadable && isEditable);
     add(u"Copy"_s, QKeySequence::Copy, isSelected && isReadable);
-    add(u"Paste"_s, QKeySequence::Paste, true);
-    add(u"Delete"_s, QKeySequence::Delete, isSelected);
+    add(u"Paste"_s, QKeySequence::Paste, isEditable);
+    add(u"Delete"_s, QKeySequence::Delete, isSelected && isEditable);
     menu->addSeparator();
     add(u"Select All"_s, QKeySequence::SelectAll, !field.text().isEmpty());
     menu->popup(globalPosition);

@@ -10,8 +10,8 @@
 class QLineEdit;
 
 // Puts copied text into a field, without waiting for the program that copied it: that may take its time or hang, and Qt
-// would hang with it. What is typed behind it waits too, so that it comes behind it. That lasts a moment at most:
-// whoever has to type on without the text doesn't get it later, in the middle of other words.
+// would hang with it. All keys and clicks in the window wait for the text instead, so that Save saves it. Typing waits
+// a moment at most: whoever has to type on without the text doesn't get it later, in the middle of other words.
 class Pasting : public QObject {
 public:
     enum class Source { clipboard, selection }; // the second is what was selected last, for the middle mouse button
@@ -21,7 +21,7 @@ public:
     void paste(Source source);
 
 protected:
-    bool eventFilter(QObject* field, QEvent* event) override;
+    bool eventFilter(QObject* receiver, QEvent* event) override;
 
 private:
     void typeOn();
@@ -31,7 +31,7 @@ private:
     Background::Task m_reading;
     bool m_isAwaited = false;
     QTimer m_patience;
-    std::vector<std::unique_ptr<QEvent>> m_typed; // behind the text
+    std::vector<std::unique_ptr<QEvent>> m_typed; // or clicked, behind the text
 };
 
 // Makes a line paste in this way, by whatever key or button.

@@ -65,7 +65,7 @@ bool TextField::isWithinSign(int position) const
 
 void TextField::keyPressEvent(QKeyEvent* event)
 {
-    const bool cuts = event->matches(QKeySequence::Cut);
+    const bool cuts = event->matches(QKeySequence::Cut) && !isReadOnly();
     if ((cuts || event->matches(QKeySequence::Copy)) && hasSelectedText() && echoMode() == Normal) {
         QGuiApplication::clipboard()->setText(selectedText());
         if (cuts)

@@ -10,7 +10,10 @@
 #include <QApplication>
 #include <QElapsedTimer>
 #include <QMenu>
+#include <QPushButton>
 #include <QTest>
+#include <QVBoxLayout>
+#include <QWindow>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -69,6 +72,69 @@ TEST_F(PastingDesktopTests, putsCopiedTextWhereItWasAskedFor)
     QTest::keyClick(&well, Qt::Key_V, Qt::ControlModifier);
     EXPECT_TRUE(comesTrue([this] { return well.text() == u"aräuberbräubercräuber"_s; })); // asked later
     EXPECT_EQ(field.text(), u"räuber"_s);
+}
+
+TEST_F(PastingDesktopTests, pastesWhateverCanBeRead)
+{
+    const std::pair<QMap<QByteArray, QByteArray>, QString> cases[] = {
+        {{{"text/uri-list", "file:///tmp/a%20b\r\nhttps://example.com\r\n"}}, u"/tmp/a b\nhttps://example.com"_s},
+        {{{"UTF8_STRING", "M\xFCller"}}, u"M\uFFFDller"_s},
+    };
+    for (const auto& [formats, text] : cases) {
+        const ClipboardOwner copied(formats);
+        well.setText({});
+        QTest::keyClick(&well, Qt::Key_V, Qt::ControlModifier);
+        EXPECT_TRUE(comesTrue([&] { return well.text() == text; })) << well.text().toStdString();
+    }
+}
+
+TEST_F(PastingDesktopTests, leavesATextAloneThatIsOnlyToBeRead)
+{
+    const ClipboardOwner copied({{"UTF8_STRING", "räuber"}});
+    TextWell answer(u"Answer"_s, TextWell::Kind::readOnly, u"fixed"_s);
+    field.setText(u"fixed"_s);
+    field.setReadOnly(true);
+    for (const Qt::Key key : {Qt::Key_A, Qt::Key_V, Qt::Key_X}) {
+        QTest::keyClick(&field, key, Qt::ControlModifier);
+        QTest::keyClick(&answer, key, Qt::ControlModifier);
+    }
+    QTest::keyClick(&well, Qt::Key_V, Qt::ControlModifier);
+    EXPECT_TRUE(comesTrue([this] { return well.text() == u"räuber"_s; })); // asked later
+    EXPECT_EQ(field.text(), u"fixed"_s);
+    EXPECT_EQ(answer.document()->toPlainText(), u"fixed"_s);
+}
+
+TEST_F(PastingDesktopTests, keepsKeysAndClicksInTheirOrder)
+{
+    const ClipboardOwner copied({{"UTF8_STRING", "seeds"}}, ClipboardOwner::Manner::slow);
+    QWidget form;
+    QVBoxLayout rows(&form);
+    TextField title{u"Title"_s}, tags{u"Tags"_s};
+    TextWell body{u"Body"_s, TextWell::Kind::editable};
+    QPushButton save(u"Save"_s);
+    for (QWidget* const widget : {static_cast<QWidget*>(&title), static_cast<QWidget*>(&tags),
+             static_cast<QWidget*>(&body), static_cast<QWidget*>(&save)})
+        rows.addWidget(widget);
+    QStringList saved;
+    QObject::connect(&save, &QPushButton::clicked, [&] { saved = {title.text(), tags.text(), body.text()}; });
+    form.show();
+    form.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&form));
+    title.setFocus();
+
+    QWindow* const window = form.windowHandle(); // which gives keys to whatever has the keyboard
+    const auto press = [window](Qt::Key key, Qt::KeyboardModifiers modifiers = {}) {
+        QTest::keyClick(window, key, modifiers);
+    };
+    press(Qt::Key_V, Qt::ControlModifier);
+    press(Qt::Key_Tab);
+    press(Qt::Key_A);
+    press(Qt::Key_Tab);
+    press(Qt::Key_B);
+    press(Qt::Key_V, Qt::ControlModifier);
+    QTest::mouseClick(window, Qt::LeftButton, {}, save.geometry().center());
+    EXPECT_TRUE(comesTrue([&] { return !saved.isEmpty(); }));
+    EXPECT_EQ(saved, QStringList({u"seeds"_s, u"a"_s, u"bseeds"_s}));
 }
 
 TEST_F(PastingDesktopTests, isUndoneApartFromWhatWasTypedAroundIt)

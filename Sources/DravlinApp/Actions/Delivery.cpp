@@ -4,6 +4,8 @@
 #include "Desktop/DesktopWords.h"
 #include "Desktop/KeyboardPortal.h"
 #include "Integrations/AccessibilityAutoPasteService.h"
+#include "Look/TakesText.h"
+#include "Look/Windows.h"
 #include "Recording/SystemClipboardCopyBackService.h"
 
 #include <QCoreApplication>
@@ -63,6 +65,14 @@ Delivery Delivery::of(const ClipboardCopyBackContent& content, const QString& no
     return {[content] { SystemClipboardCopyBackService(Pasteboard::general()).write({{}, content}); }, notCopied};
 }
 
+std::optional<ApplicationWindow> whereToPaste(const LauncherContext& launcher)
+{
+    const auto target = launcher.pasteTarget();
+    const QWidget* const ours = target && isOurs(target) ? QWidget::find(target->id) : nullptr;
+    const bool isForReading = ours && !(ours->focusWidget() && takesText(*ours->focusWidget()));
+    return isForReading ? launcher.previousWindow() : target;
+}
+
 void copyToClipboard(LauncherContext& launcher, const Delivery& delivery, const std::function<void()>& copied)
 {
     const auto pasteNothing = [] { return Outcome::success; };
@@ -82,7 +92,7 @@ void pasteIntoPreviousWindow(LauncherContext& launcher, const Delivery& delivery
     const std::function<void()>& pasted)
 {
     // Where there is no window to paste into, nothing is typed, least of all into the launcher.
-    const ApplicationWindow target = launcher.pasteTarget().value_or(ApplicationWindow());
+    const ApplicationWindow target = whereToPaste(launcher).value_or(ApplicationWindow());
     Delivery once = delivery; // a second Return must not paste again
     if (!once.resultID)
         once.resultID = launcher.model().selectedResultID();

@@ -22,6 +22,9 @@ struct PasteFailures {
     QString notPasted;
 };
 
+// Where what is pasted goes: a window of ours takes it only if its user was writing there, else the program behind it.
+std::optional<ApplicationWindow> whereToPaste(const LauncherContext& launcher);
+
 // The launcher stays open.
 void copyToClipboard(LauncherContext& launcher, const Delivery& delivery, const std::function<void()>& copied);
 // The user goes on where they were before, and the status line has the word for it.

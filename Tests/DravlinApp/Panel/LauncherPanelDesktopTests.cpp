@@ -581,6 +581,14 @@ TEST_F(LauncherPanelDesktopTests, goesBackToAToolWindowAndPastesThere)
     EXPECT_TRUE(isClosed());
     EXPECT_TRUE(isActive(u"Tool"_s));
 
+    field->setReadOnly(true);
+    open();
+    xdotool({u"key"_s, u"6"_s, u"asterisk"_s, u"8"_s, u"Return"_s});
+    EXPECT_TRUE(isActive(u"[48]"_s));
+    field->setReadOnly(false);
+    tool.activateWindow();
+    ASSERT_TRUE(hasKeyboard(tool));
+
     open();
     performCommand(m_launcher, CommandID{u"window.left-half"_s});
     EXPECT_TRUE(isClosed());
@@ -597,7 +605,7 @@ TEST_F(LauncherPanelDesktopTests, goesBackToAToolWindowAndPastesThere)
     open();
     tool.close();
     press(u"Escape"_s);
-    EXPECT_TRUE(isActive(u"[]"_s));
+    EXPECT_TRUE(isActive(u"[48]"_s));
 }
 
 TEST_F(LauncherPanelDesktopTests, goesBackToTheProgramThatTheUserCameFromLast)

@@ -2,6 +2,7 @@
 
 #include "Actions/Attempt.h"
 #include "Actions/CommandDispatch.h"
+#include "Actions/Delivery.h"
 #include "Applications/Launch.h"
 #include "Desktop/DesktopWords.h"
 #include "Editors/SearchFolderDialog.h"
@@ -60,7 +61,7 @@ void updateFileIndex(LauncherContext& launcher, const CommandRequest&) { refresh
 void openEmojiPicker(LauncherContext& launcher, const CommandRequest&)
 {
     using Outcome = AccessibilityAutoPasteService::Outcome;
-    const auto work = [target = launcher.pasteTarget()](
+    const auto work = [target = whereToPaste(launcher)](
                           std::stop_token) { return AccessibilityAutoPasteService::openCharacterViewer(target); };
     const auto report = [&launcher, asked = launcher.model().occasion()](std::future<Outcome> opened) {
         const Outcome outcome = opened.get();

@@ -2,6 +2,7 @@
 
 #include "Applications/InstalledApplications.h"
 #include "Applications/Launch.h"
+#include "Desktop/FocusedEditor.h"
 #include "Desktop/KeyboardPortal.h"
 #include "Desktop/SelectedText.h"
 #include "Desktop/SyntheticKeys.h"
@@ -60,12 +61,14 @@ SyntheticKeys::Receiver receiverIn(const std::optional<ApplicationWindow>& windo
                                                   : SyntheticKeys::Receiver::application;
 }
 
-// Nobody says which native windows are terminals. All of them take text as terminals do, but files only by Ctrl+V,
-// though these come with text.
+// Of a native window nobody knows for certain that it is a terminal. All of them take text as terminals do, but files
+// only by Ctrl+V, though these come with text. Where it is known that the user was writing, Ctrl+V replaces what is
+// selected, which many programs drop when another one takes the primary selection.
 SyntheticKeys::Receiver nativeReceiver()
 {
     const bool isText = !Pasteboard::general()->typeNames().contains(u"x-special/gnome-copied-files"_s);
-    return isText ? SyntheticKeys::Receiver::terminal : SyntheticKeys::Receiver::application;
+    return isText && !FocusedEditor::hadKeyboard() ? SyntheticKeys::Receiver::terminal
+                                                   : SyntheticKeys::Receiver::application;
 }
 
 Outcome pasteIntoNativeWindow(const ApplicationWindow& window, const std::function<void()>& hideLauncher)

@@ -9,21 +9,6 @@ using Element = AccessibleElements::Element;
 
 constexpr const char* textInterface = "org.a11y.atspi.Text";
 
-std::optional<Element> focusedElement(AccessibleElements& elements, const Element& application)
-{
-    QList<Element> open = elements.children(application);
-    while (!open.isEmpty()) {
-        const Element element = open.takeLast();
-        const quint32 state = elements.stateOf(element);
-        if (state & AccessibleElements::focused)
-            return element;
-        const bool mayHaveMillions = state & AccessibleElements::managesDescendants; // a table's cells
-        if ((state & AccessibleElements::showing) && !mayHaveMillions)
-            open += elements.children(element);
-    }
-    return std::nullopt;
-}
-
 std::optional<QString> selectionIn(AccessibleElements& elements, const Element& element)
 {
     if (elements.firstOf<qint32>(elements.call(element, textInterface, "GetNSelections", "(i)"), "i") <= 0)
@@ -42,7 +27,7 @@ std::optional<QString> AccessibilityBus::selectedText(qint64 processID, std::chr
     try {
         AccessibleElements elements(patience);
         for (const Element& application : elements.applications(processID)) {
-            if (const auto element = focusedElement(elements, application))
+            if (const auto element = elements.focusedIn(application))
                 return selectionIn(elements, *element);
         }
     } catch (const Error<DesktopError>&) {

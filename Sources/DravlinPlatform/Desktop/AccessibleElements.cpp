@@ -18,6 +18,11 @@ AccessibleElements::AccessibleElements(std::chrono::milliseconds patience)
         g_dbus_connection_new_for_address_sync(firstOf<const char*>(reply, "&s"), flags, nullptr, nullptr, nullptr));
 }
 
+AccessibleElements::AccessibleElements(std::chrono::milliseconds patience, GDBusConnection* bus)
+    : m_deadline(patience), m_bus(G_DBUS_CONNECTION(g_object_ref(bus)))
+{
+}
+
 QList<AccessibleElements::Element> AccessibleElements::applications(qint64 processID)
 {
     QList<Element> found = children({"org.a11y.atspi.Registry", "/org/a11y/atspi/accessible/root"});
@@ -37,6 +42,29 @@ quint32 AccessibleElements::stateOf(const Element& element)
     const Value reply = call(element, accessibleInterface, "GetState", "(au)");
     const Value words(g_variant_get_child_value(reply.get(), 0));
     return g_variant_n_children(words.get()) == 0 ? 0 : firstOf<quint32>(words, "u");
+}
+
+std::optional<AccessibleElements::Element> AccessibleElements::focusedIn(const Element& application)
+{
+    for (const State onScreen : {showing, visible}) { // GTK 4 says of a whole window alone that it shows
+        QList<Element> open = children(application);
+        while (!open.isEmpty()) {
+            const Element element = open.takeLast();
+            const quint32 state = stateOf(element);
+            if (state & focused)
+                return element;
+            const bool mayHaveMillions = state & managesDescendants; // a table's cells
+            if ((state & onScreen) && !mayHaveMillions)
+                open += children(element);
+        }
+    }
+    return std::nullopt;
+}
+
+bool AccessibleElements::isTerminal(const Element& element)
+{
+    constexpr quint32 terminal = 60;
+    return firstOf<quint32>(call(element, accessibleInterface, "GetRole", "(u)"), "u") == terminal;
 }
 
 QList<AccessibleElements::Element> AccessibleElements::children(const Element& element)

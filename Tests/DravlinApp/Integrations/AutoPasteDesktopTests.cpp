@@ -1,6 +1,7 @@
 #include "Integrations/AccessibilityAutoPasteService.h"
 
 #include "Clipboard/ClipboardCapturePolicy.h"
+#include "Desktop/FocusedEditor.h"
 #include "DravlinApp/Viewer.h"
 #include "Pasteboard/Pasteboard.h"
 #include "Support/Layouts.h"
@@ -12,6 +13,7 @@
 #include <QGuiApplication>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QPushButton>
 #include <QTest>
 
 using namespace Qt::StringLiterals;
@@ -155,7 +157,7 @@ TEST_F(AutoPasteDesktopTests, readsWhatIsSelectedInTheWindow)
     setNumbers(connection.root(), mark, {manager});
 }
 
-// The last test, since this program stays on the bus from here on.
+// The last two tests, since this program stays on the bus from here on.
 TEST_F(AutoPasteDesktopTests, prefersTheSelectionThatAProgramPublishes)
 {
     qputenv("QT_LINUX_ACCESSIBILITY_ALWAYS_ON", "1");
@@ -173,4 +175,17 @@ TEST_F(AutoPasteDesktopTests, prefersTheSelectionThatAProgramPublishes)
     EXPECT_EQ(found, (SelectionOutcome{selected, u" Grüße"_s}));
     m_target.deselect();
     EXPECT_EQ(selection(), (SelectionOutcome{noSelection, {}}));
+}
+
+TEST_F(AutoPasteDesktopTests, knowsWhetherSomebodyIsWriting)
+{
+    const FocusedEditor listening;
+    EXPECT_TRUE(comesTrue([&] { // it takes a moment to begin
+        m_front.clearFocus();
+        m_front.setFocus();
+        return FocusedEditor::hasKeyboard();
+    }));
+    QPushButton button;
+    button.show();
+    EXPECT_TRUE(comesTrue([] { return !FocusedEditor::hasKeyboard(); }));
 }

@@ -1,0 +1,107 @@
+#include "Desktop/FocusedEditor.h"
+
+#include "Desktop/AccessibleElements.h"
+#include "GLib/SessionService.h"
+#include "X11/DesktopError.h"
+
+#include <atomic>
+
+using namespace std::chrono_literals;
+using Element = AccessibleElements::Element;
+
+namespace {
+
+std::atomic<bool> isInEditor = false;
+std::atomic<bool> wasInEditor = false;
+const Element registry{"org.a11y.atspi.Registry", "/org/a11y/atspi/registry"};
+
+// Of one connection to where programs describe themselves. A text tells that it gets the keyboard, but in some programs
+// not when it has it from the start: there the window tells that it becomes active.
+class FocusChanges {
+public:
+    FocusChanges() : m_elements(3s)
+    {
+        m_elements.call({"org.freedesktop.DBus", "/org/freedesktop/DBus"}, "org.freedesktop.DBus", "StartServiceByName",
+            "(u)", g_variant_new("(su)", registry.program.constData(), 0));
+        for (const char* const change : {"focused", "active"}) {
+            const auto receive = [](GDBusConnection*, const char* program, const char* path, const char*, const char*,
+                                     GVariant* arguments, void* self) {
+                static_cast<FocusChanges*>(self)->note({program, path}, arguments);
+            };
+            m_subscriptions.append(
+                g_dbus_connection_signal_subscribe(m_elements.bus(), nullptr, "org.a11y.atspi.Event.Object",
+                    "StateChanged", nullptr, change, G_DBUS_SIGNAL_FLAGS_NONE, receive, this, nullptr));
+            // Most programs only tell of what somebody wants to hear.
+            const QByteArray event = QByteArray("object:state-changed:") + change;
+            m_elements.call(registry, "org.a11y.atspi.Registry", "RegisterEvent", "()",
+                g_variant_new("(sass)", event.constData(), nullptr, ""));
+        }
+    }
+    ~FocusChanges()
+    {
+        for (const guint subscription : m_subscriptions)
+            g_dbus_connection_signal_unsubscribe(m_elements.bus(), subscription);
+        isInEditor = false;
+    }
+
+    bool haveEnded() const { return g_dbus_connection_is_closed(m_elements.bus()); }
+
+private:
+    void note(const Element& element, GVariant* arguments)
+    {
+        if (!g_variant_is_of_type(arguments, G_VARIANT_TYPE("(siiv*)")))
+            return;
+        const char* change = nullptr;
+        qint32 isOn = 0;
+        g_variant_get_child(arguments, 0, "&s", &change);
+        g_variant_get_child(arguments, 1, "i", &isOn);
+        if (isOn) {
+            m_last = element;
+            isInEditor = isEditor(element, change);
+        } else if (element == m_last) { // else the next one was quicker to tell
+            isInEditor = false;
+        }
+    }
+
+    bool isEditor(const Element& element, QByteArrayView change) const
+    {
+        try {
+            AccessibleElements elements(1s, m_elements.bus());
+            const auto focused = change == "active" ? elements.focusedIn(element) : element;
+            return focused && (elements.stateOf(*focused) & AccessibleElements::editable)
+                && !elements.isTerminal(*focused);
+        } catch (const Error<DesktopError>&) {
+            return false;
+        }
+    }
+
+    AccessibleElements m_elements;
+    QList<guint> m_subscriptions;
+    Element m_last;
+};
+
+void listen(const std::stop_token& stop)
+{
+    const std::unique_ptr<GMainContext, decltype(&g_main_context_unref)> events(
+        g_main_context_new(), g_main_context_unref);
+    g_main_context_push_thread_default(events.get());
+    try {
+        GLib::askSessionService("org.a11y.Bus", "/org/a11y/bus", "org.a11y.Bus", "GetAddress", g_variant_new("()"));
+        const FocusChanges changes;
+        const std::stop_callback wakeUp(stop, [&] { g_main_context_wakeup(events.get()); });
+        while (!stop.stop_requested() && !changes.haveEnded())
+            g_main_context_iteration(events.get(), true);
+    } catch (const Error<DesktopError>&) { // then no program tells
+    }
+    g_main_context_pop_thread_default(events.get());
+}
+
+}
+
+FocusedEditor::FocusedEditor() : m_thread(listen) { }
+
+bool FocusedEditor::hasKeyboard() { return isInEditor; }
+
+bool FocusedEditor::hadKeyboard() { return wasInEditor; }
+
+void FocusedEditor::remember() { wasInEditor = isInEditor.load(); }

@@ -98,8 +98,8 @@ void HTTPConnection::open(const QUrl& url)
     const auto isOpen = [isSecure = isSecure(url)](const auto& socket) {
         return isSecure ? socket->isEncrypted() : socket->state() == QAbstractSocket::ConnectedState;
     };
-    // An address that leads nowhere, as those of IPv6 do on some networks, takes half a minute to fail. The next
-    // one is tried meanwhile.
+    // An address that leads nowhere or to a silent server, as those of IPv6 do on some networks, takes half a minute to
+    // fail. The next one is tried meanwhile.
     std::vector<std::unique_ptr<QSslSocket>> attempts;
     QTimer nextTurn;
     nextTurn.setSingleShot(true);
@@ -110,15 +110,15 @@ void HTTPConnection::open(const QUrl& url)
             return;
         }
         const bool haveFailed = std::ranges::all_of(attempts, isIn(QAbstractSocket::UnconnectedState));
-        const bool areStuck =
-            !nextTurn.isActive() && std::ranges::none_of(attempts, isIn(QAbstractSocket::ConnectedState));
-        if (!hosts.isEmpty() && (haveFailed || areStuck)) {
+        const bool isNextTurn = !nextTurn.isActive();
+        if (!hosts.isEmpty() && (haveFailed || isNextTurn)) {
             attempts.push_back(attempt(url, proxy, hosts.takeFirst()));
             nextTurn.start(500ms);
             continue;
         }
         const QSslSocket& furthest = **std::ranges::max_element(attempts, {}, progressOf);
         // Whoever speaks to a server that can't be trusted needn't wait for an address that leads nowhere.
+        const bool areStuck = isNextTurn && std::ranges::none_of(attempts, isIn(QAbstractSocket::ConnectedState));
         if (haveFailed || (areStuck && furthest.error() == QAbstractSocket::SslHandshakeFailedError)) {
             if (!furthest.sslHandshakeErrors().isEmpty())
                 throw Error(HTTPError::transportFailure, {u"UntrustedCertificate"_s});

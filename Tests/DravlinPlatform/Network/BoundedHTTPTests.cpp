@@ -4,6 +4,8 @@
 #include "Support/TestServer.h"
 #include "Support/Testing.h"
 
+#include <QtNetwork/QTcpServer>
+
 #include <atomic>
 #include <future>
 #include <thread>
@@ -280,6 +282,19 @@ TEST(BoundedHTTPTests, tellsOfTheCertificateThoughAnotherAddressIsSilent)
     } catch (const Error<HTTPError>& error) {
         EXPECT_EQ(error.sentence(), u"The server’s certificate isn’t trusted."_s);
     }
+}
+
+TEST(BoundedHTTPTests, triesTheNextAddressWhereAServerIsSilent)
+{
+    QTcpServer silent, next;
+    ASSERT_TRUE(silent.listen(QHostAddress::LocalHost));
+    if (!next.listen(QHostAddress::LocalHostIPv6, silent.serverPort()))
+        GTEST_SKIP() << "This machine has one address only";
+    std::jthread request([address = u"https://localhost:%1/"_s.arg(silent.serverPort())](std::stop_token stop) {
+        EXPECT_EQ(errorOf<HTTPError>([&] { BoundedHTTP::fetch({*Address::parse(address)}, patient, stop); }),
+            HTTPError::cancelled);
+    });
+    EXPECT_TRUE(next.waitForNewConnection(int(patient.idle.count())));
 }
 
 TEST(BoundedHTTPTests, reachesThisMachinePastTheProxy)

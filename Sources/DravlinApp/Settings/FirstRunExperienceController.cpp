@@ -8,6 +8,7 @@
 #include "Look/Style/Palette.h"
 
 #include <QBoxLayout>
+#include <QEvent>
 #include <QGuiApplication>
 
 using namespace Qt::StringLiterals;
@@ -111,8 +112,10 @@ FirstRunExperienceController::FirstRunExperienceController(const FirstRunExperie
     });
 }
 
-void FirstRunExperienceController::show()
+bool FirstRunExperienceController::event(QEvent* event)
 {
-    m_launcherKey->setExplanation(wayToLauncher());
-    present(m_startButton);
+    // Whoever comes back from the desktop's settings may have freed the key there.
+    if (event->type() == QEvent::Show || event->type() == QEvent::WindowActivate)
+        m_launcherKey->setExplanation(wayToLauncher());
+    return Page::event(event);
 }

@@ -13,7 +13,10 @@ public:
     FirstRunExperienceController(const FirstRunExperienceStore& store, const std::function<void()>& openLauncher,
         const std::function<void()>& reviewPermissions);
 
-    void show();
+    void show() { present(m_startButton); }
+
+protected:
+    bool event(QEvent* event) override;
 
 private:
     ItemRow* const m_launcherKey;

@@ -6,6 +6,8 @@
 #include "Look/ItemRow.h"
 #include "Look/Label.h"
 
+#include <QEvent>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -19,10 +21,15 @@ public:
     {
     }
 
-    void refresh() override
+protected:
+    bool event(QEvent* event) override
     {
-        m_limits->setText(GlobalHotKeys::limits());
-        m_limits->setHidden(m_limits->text().isEmpty());
+        // Whoever comes back from the desktop's settings may have freed the key there.
+        if (event->type() == QEvent::Show || event->type() == QEvent::WindowActivate) {
+            m_limits->setText(GlobalHotKeys::limits());
+            m_limits->setHidden(m_limits->text().isEmpty());
+        }
+        return SettingsPage::event(event);
     }
 
 private:

@@ -182,9 +182,7 @@ bool ApplicationDelegate::tellInLauncher(const QString& message, Start start)
 {
     if (start == Start::atLogin)
         return false;
-    if (FirstRunExperienceStore().shouldPresent())
-        m_launcher.model().setStatusMessage(message); // which the welcome passes on
-    else
+    if (!FirstRunExperienceStore().shouldPresent()) // else the welcome tells how to open the launcher
         m_launcher.say(message);
     return true;
 }

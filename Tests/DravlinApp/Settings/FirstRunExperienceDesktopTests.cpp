@@ -14,8 +14,8 @@ TEST(FirstRunExperienceDesktopTests, promisesNoKeyThatIsTaken)
     EXPECT_EQ(errorOf<HotKeyError>([&] { hotKeys.add(u"⌥ Space"_s, [] {}); }), HotKeyError::heldByAnotherProgram);
 
     FirstRunExperienceController welcome(FirstRunExperienceStore(u"test.welcome"_s), {}, {});
+    welcome.show();
     const auto promises = [&welcome] {
-        welcome.show();
         return std::ranges::any_of(welcome.findChildren<QLabel*>(), [](const QLabel* label) {
             return label->text() == "Press Alt+Space from anywhere to open the Launcher."_L1;
         });
@@ -24,6 +24,9 @@ TEST(FirstRunExperienceDesktopTests, promisesNoKeyThatIsTaken)
     other.reset();
     EXPECT_TRUE(comesTrue([&] {
         hotKeys.tryRefusedAgain();
-        return promises();
+        return GlobalHotKeys::limits().isEmpty();
     }));
+    QEvent comesBack(QEvent::WindowActivate);
+    QCoreApplication::sendEvent(&welcome, &comesBack);
+    EXPECT_TRUE(promises());
 }

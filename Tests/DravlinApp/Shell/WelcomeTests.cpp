@@ -9,7 +9,7 @@ using namespace Qt::StringLiterals;
 TEST(WelcomeTests, comesInPlaceOfTheLauncherAndTellsWhatThatHadToSay)
 {
     LauncherPanelController launcher{LauncherServices()};
-    const QString message = u"Alt+Space belongs to another program."_s;
+    const QString message = u"Notes are unavailable."_s;
     launcher.say(message);
     welcomeNewUser(launcher);
     OpenDialog(message).press(u"OK"_s);

@@ -222,7 +222,7 @@ void LauncherView::showStatus()
     // An extension's message may have any number of lines, and would take the list's room.
     const QString status = onOneLine(m_model.statusMessage().value_or(QString()));
     const int room = width() - footerMargins.left() - footerMargins.right();
-    m_status->say(m_status->fontMetrics().elidedText(status, Qt::ElideRight, room));
+    m_status->say(m_status->fontMetrics().elidedText(status, Qt::ElideMiddle, room)); // the reason stands at the end
     m_maker->setVisible(status.isEmpty());
     m_keys->setVisible(m_status->sizeHint().width() + footerSpacing + m_keys->sizeHint().width() <= room);
 }

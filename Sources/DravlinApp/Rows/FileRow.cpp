@@ -8,23 +8,12 @@
 #include "FileSearch/FileUsageStore.h"
 #include "Rows/Marks.h"
 #include "Rows/RelativeDate.h"
-#include "Text/Characters.h"
 
 #include <QUrl>
 
 using namespace Qt::StringLiterals;
 
 namespace {
-
-// The status has one line, and the reason stands behind the name.
-QString shortened(const QString& name)
-{
-    constexpr qsizetype beginning = 40, end = 12;
-    const qsizetype length = Characters::count(name);
-    if (length <= beginning + end)
-        return name;
-    return Characters::first(name, beginning) + u'…' + Characters::withoutFirst(name, length - end);
-}
 
 void openFile(LauncherContext& launcher, const FileSearchMatch& match, void (*open)(const QString& path))
 {
@@ -33,8 +22,7 @@ void openFile(LauncherContext& launcher, const FileSearchMatch& match, void (*op
         open(path);
         usage->recordOpen(path, currentDate());
     };
-    openElsewhere(
-        launcher, {UnifiedLauncherResult{match}.id(), work, "Could not open "_L1 + shortened(item.name) + u'.'});
+    openElsewhere(launcher, {UnifiedLauncherResult{match}.id(), work, "Could not open "_L1 + item.name + u'.'});
 }
 
 void recordPaste(LauncherContext& launcher, const QString& path)

@@ -151,6 +151,9 @@ void openFile(Owned<GFile> file, const QString& subject)
 {
     const QString address = addressOf(file.get());
     auto findHandler = [file = std::move(file), subject] {
+        const QFileInfo link(GLib::taken(g_file_get_path(file.get())));
+        if (link.isSymLink() && !link.exists()) // to GLib this is a kind of file of its own, which nothing opens
+            throw ErrorWithReason(LaunchError::failed, {subject}, u"It links to something that doesn’t exist."_s);
         GError* error = nullptr;
         Owned<GAppInfo> handler(g_file_query_default_handler(file.get(), nullptr, &error));
         if (!handler)

@@ -174,7 +174,7 @@ TEST_F(LauncherViewTests, showsALongStatusWholeOrThatItGoesOn)
         std::ranges::find_if(labels, [](const QLabel* label) { return label->text().contains("word"_L1); });
     ASSERT_NE(found, labels.end());
     const QLabel& status = **found;
-    for (int words = 1; !status.text().endsWith(u'…'); ++words) {
+    for (int words = 1; !status.text().contains(u'…'); ++words) {
         model.setStatusMessage(u"word "_s.repeated(words));
         view.layout()->activate();
         ASSERT_GE(status.width(), status.sizeHint().width()) << status.text().toStdString();

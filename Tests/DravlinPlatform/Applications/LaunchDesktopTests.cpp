@@ -116,7 +116,9 @@ TEST_F(LaunchDesktopTests, startsWhatIsAskedForApartFromUsAndWithoutAShell)
 
 TEST_F(LaunchDesktopTests, saysWhyNothingWasStarted)
 {
+    QFile::link(home(u"gone.txt"_s), home(u"link.txt"_s));
     const std::pair<QString, QString> files[] = {{home(u"gone.txt"_s), u"The file or folder doesn’t exist."_s},
+        {home(u"link.txt"_s), u"It links to something that doesn’t exist."_s},
         {QDir::homePath(), u"None of your applications can open it."_s}};
     for (const auto& [path, reason] : files) {
         try {

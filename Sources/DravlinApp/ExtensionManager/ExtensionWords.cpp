@@ -1,6 +1,8 @@
 #include "ExtensionManager/ExtensionWords.h"
 
+#include "Applications/Launch.h"
 #include "Base/Files.h"
+#include "Base/Reason.h"
 #include "Look/Style/Palette.h"
 #include "Network/BoundedHTTP.h"
 
@@ -12,9 +14,9 @@ QString shownName(const QString& name)
     return QFontMetrics(fontOfSize(13)).elidedText(name.simplified(), Qt::ElideRight, lineWidth);
 }
 
-QString sentenceFor(const std::exception& error, const QString& otherwise)
+QString sentenceFor(const std::exception& error, const QString& failure)
 {
-    const bool isOfTheSystem =
-        dynamic_cast<const Error<FileError>*>(&error) || dynamic_cast<const Error<HTTPError>*>(&error);
-    return isOfTheSystem ? otherwise : errorSentence(error, otherwise);
+    const bool isOfTheSystem = dynamic_cast<const Error<FileError>*>(&error)
+        || dynamic_cast<const Error<HTTPError>*>(&error) || dynamic_cast<const Error<LaunchError>*>(&error);
+    return isOfTheSystem ? withReason(failure, error) : errorSentence(error, failure);
 }

@@ -10,5 +10,6 @@
 // one out of sight.
 QString shownName(const QString& name);
 
-// Packages and the gallery have sentences for their errors. For the disk and the network, the window has one.
-QString sentenceFor(const std::exception& error, const QString& otherwise);
+// Packages and the gallery have whole sentences for their errors. The disk, the network and other programs only know
+// why it failed, and the window says what did.
+QString sentenceFor(const std::exception& error, const QString& failure);

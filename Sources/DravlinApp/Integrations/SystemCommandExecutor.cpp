@@ -45,8 +45,11 @@ constexpr Service services[] = {
 Outcome openDirectory(const Folder& folder)
 {
     const QString path = QStandardPaths::writableLocation(folder.location);
-    if (path.isEmpty() || !MountedDisks().answersAt(path) || !QDir().mkpath(path))
-        return {false, "Could not locate "_L1 + folder.name + u'.'};
+    const QString notLocated = "Could not locate "_L1 + folder.name + u'.';
+    if (!MountedDisks().answersAt(path))
+        return {false, notLocated + " Its disk doesn’t answer."_L1};
+    if (!QDir().mkpath(path))
+        return {false, notLocated + u" There is no folder at %1, and none can be made."_s.arg(path)};
     try {
         Launch::file(path);
         return {true, "Opened "_L1 + folder.name};

@@ -13,6 +13,12 @@ using enum SDKExtensionImportError;
 
 namespace {
 
+// Names the file as people know it: below its folder.
+Error<SDKExtensionImportError> failure(SDKExtensionImportError kind, FileError reason, const QString& file)
+{
+    return ErrorWithReason(kind, {}, withReason(describe(Error(kind)), Error(reason, {file})));
+}
+
 QByteArray readManifest(const QString& source)
 {
     const QFileInfo folder(QDir::cleanPath(source));
@@ -24,7 +30,7 @@ QByteArray readManifest(const QString& source)
     } catch (const Error<FileError>& error) {
         if (error.kind == FileError::unreadable)
             throw;
-        throw Error(invalidManifest);
+        throw failure(invalidManifest, error.kind, u"manifest.json"_s);
     }
 }
 
@@ -66,11 +72,12 @@ QString describe(const Error<SDKExtensionImportError>& error)
 
 void requireEntrypoints(const ExtensionSDKManifestV1& manifest, const QString& folder)
 {
-    try {
-        for (const QString& path : manifest.entrypoints())
+    for (const QString& path : manifest.entrypoints()) {
+        try {
             Files::sizeBelow(folder, path, ExtensionSDKProtocolV1::maximumSourceBytes);
-    } catch (const Error<FileError>&) {
-        throw Error(invalidEntrypoint);
+        } catch (const Error<FileError>& error) {
+            throw failure(invalidEntrypoint, error.kind, path);
+        }
     }
 }
 
@@ -105,8 +112,8 @@ void SDKExtensionImport::stage(const QString& installedExtensions)
             Files::createFolder(QFileInfo(copy).path());
             Files::copyBelow(m_source, path, ExtensionSDKProtocolV1::maximumSourceBytes, copy);
         }
-    } catch (const Error<FileError>&) {
-        throw Error(installFailed);
+    } catch (const Error<FileError>& error) {
+        throw failure(installFailed, error.kind, installedExtensions);
     }
 }
 

@@ -17,6 +17,7 @@ namespace {
 const QString checked = u"Gallery checked. Select an extension to download and review."_s;
 const QString install = u"Install Tide Tables ../../1.0?"_s;
 const QString notInstalled = u"The Gallery extension could not be installed safely."_s;
+const QString untrusted = u" The server’s certificate isn’t trusted."_s;
 const QString trust = u"Trust publisher Old Mill?"_s;
 
 class SDKExtensionGalleryControllerTests : public testing::Test {
@@ -124,8 +125,8 @@ TEST_F(SDKExtensionGalleryControllerTests, endsEachHostileDownloadInItsSentenceA
     const std::tuple<const char*, TestServer::Script, Certificate, QString> cases[] = {
         {"a redirect", TestServer::answering(302, envelope, {"Location: https://gallery.example/"}), Certificate::valid,
             u"The Gallery returned HTTP 302."_s},
-        {"another's certificate", gallery.servingAll(), Certificate::forAnotherHost, notInstalled},
-        {"an untrusted certificate", gallery.servingAll(), Certificate::untrusted, notInstalled},
+        {"another's certificate", gallery.servingAll(), Certificate::forAnotherHost, notInstalled + untrusted},
+        {"an untrusted certificate", gallery.servingAll(), Certificate::untrusted, notInstalled + untrusted},
         {"too many bytes", sending("HTTP/1.1 200 OK\r\n\r\n" + envelope + ' '), Certificate::valid,
             u"The extension download exceeded its safety limit."_s},
         {"another length", TestServer::answering(200, envelope + ' '), Certificate::valid,
@@ -144,7 +145,7 @@ TEST_F(SDKExtensionGalleryControllerTests, endsEachHostileDownloadInItsSentenceA
     serve(gallery.servingAll());
     withFullDisk(100, [&] {
         download.click();
-        EXPECT_TRUE(page.says(notInstalled));
+        EXPECT_TRUE(page.says(notInstalled + " The disk is full."_L1));
     });
     EXPECT_TRUE(stagingEmpties());
 }
@@ -155,7 +156,7 @@ TEST_F(StallingGalleryTests, givesUpADownloadThatDoesNotGoOn)
     ASSERT_TRUE(checks());
     page.table().selectRow(0);
     download.click();
-    EXPECT_TRUE(page.says(notInstalled));
+    EXPECT_TRUE(page.says(notInstalled + u" The server didn’t answer in time."_s));
     EXPECT_TRUE(stagingEmpties());
 }
 

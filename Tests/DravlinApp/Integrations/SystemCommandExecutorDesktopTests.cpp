@@ -39,9 +39,11 @@ QByteArray call(
 TEST(SystemCommandExecutorDesktopTests, opensTheUsersFolders)
 {
     const Viewer viewer;
-    writeFile(QDir::home().filePath(u"Documents"_s), "no folder");
-    EXPECT_EQ(execute(u"open-documents"_s), failure(u"Could not locate Documents."_s));
-    QFile::remove(QDir::home().filePath(u"Documents"_s));
+    const QString documents = QDir::home().filePath(u"Documents"_s);
+    writeFile(documents, "no folder");
+    EXPECT_EQ(execute(u"open-documents"_s),
+        failure(u"Could not locate Documents. There is no folder at %1, and none can be made."_s.arg(documents)));
+    QFile::remove(documents);
     for (const QString& name : {u"Downloads"_s, u"Documents"_s, u"Desktop"_s}) {
         EXPECT_EQ(execute("open-"_L1 + name.toLower()), success("Opened "_L1 + name));
         EXPECT_TRUE(viewer.hasOpened(QDir::home().filePath(name)));

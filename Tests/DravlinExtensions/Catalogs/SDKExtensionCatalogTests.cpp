@@ -216,6 +216,11 @@ TEST_F(SDKExtensionCatalogTests, refusedImportLeavesNothing)
     EXPECT_EQ(refusal(link + u'/'), invalidSource);
     EXPECT_EQ(refusal(source + "/main.mjs"_L1), invalidSource);
     EXPECT_EQ(refusal(folder.path()), invalidManifest);
+    try {
+        catalog.importExtension(folder.path());
+    } catch (const AnyError& error) {
+        EXPECT_EQ(error.sentence(), u"This extension package could not be validated. “manifest.json” doesn’t exist."_s);
+    }
     Files::write(folder.filePath(u"manifest.json"_s), R"({"capabilities":["script.execute"]})");
     EXPECT_EQ(refusal(folder.path()), scriptExtension);
     EXPECT_EQ(withFullDisk(100, [&] { return refusal(source); }), installFailed);

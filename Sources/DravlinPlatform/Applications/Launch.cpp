@@ -205,6 +205,9 @@ void Launch::address(const Address& address)
         scheme.isEmpty() ? nullptr : g_app_info_get_default_for_uri_scheme(scheme.toUtf8().constData()));
     if (handler && !g_app_info_supports_uris(handler.get())) // it would start, and never hear of the address
         handler.reset();
+    if (!handler && !scheme.isEmpty()) // which shows a slip, as in "htps:"
+        throw ErrorWithReason(LaunchError::noApplication, {scheme},
+            u"None of your applications opens addresses with “%1:”."_s.arg(scheme));
     startHandler(handler, scheme, {address.text()});
 }
 

@@ -117,13 +117,16 @@ TEST_F(LaunchDesktopTests, startsWhatIsAskedForApartFromUsAndWithoutAShell)
 TEST_F(LaunchDesktopTests, saysWhyNothingWasStarted)
 {
     QFile::link(home(u"gone.txt"_s), home(u"link.txt"_s));
-    const std::pair<QString, QString> files[] = {{home(u"gone.txt"_s), u"The file or folder doesn’t exist."_s},
-        {home(u"link.txt"_s), u"It links to something that doesn’t exist."_s},
-        {QDir::homePath(), u"None of your applications can open it."_s}};
-    for (const auto& [path, reason] : files) {
+    const std::pair<std::function<void()>, QString> cases[] = {
+        {[] { Launch::file(home(u"gone.txt"_s)); }, u"The file or folder doesn’t exist."_s},
+        {[] { Launch::file(home(u"link.txt"_s)); }, u"It links to something that doesn’t exist."_s},
+        {[] { Launch::file(QDir::homePath()); }, u"None of your applications can open it."_s},
+        {[] { open(u"htps://a"_s); }, u"None of your applications opens addresses with “htps:”."_s},
+    };
+    for (const auto& [launch, reason] : cases) {
         try {
-            Launch::file(path);
-            ADD_FAILURE() << path.toStdString();
+            launch();
+            ADD_FAILURE() << reason.toStdString();
         } catch (const AnyError& error) {
             EXPECT_EQ(error.sentence(), reason);
         }

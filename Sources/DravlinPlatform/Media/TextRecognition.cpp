@@ -1,5 +1,6 @@
 #include "Media/TextRecognition.h"
 
+#include "Background/DetachedCall.h"
 #include "Processes/ChildProgram.h"
 #include "System/UnusedMemory.h"
 
@@ -83,6 +84,7 @@ void lightenDarkAreas(QImage& page)
 struct Page {
     QByteArray file;
     QRectF picture; // the picture's place on it
+    bool isLabel; // cut out of a screen, say, whose few letters the engine is never sure of
 };
 
 // The engine was trained on print: on letters with about three times as many pixels as those of a screen, and on light
@@ -92,6 +94,7 @@ Page pageWith(const QImage& picture)
 {
     constexpr double mostPixels = 19'000'000;
     constexpr int margin = 30;
+    constexpr QSize largestLabel(200, 60);
     const double scale = std::min(3.0, std::sqrt(mostPixels / (double(picture.width()) * picture.height())));
     const QRect place({margin, margin}, (QSizeF(picture.size()) * scale).toSize().expandedTo({1, 1}));
     const QSize size = place.size().grownBy({margin, margin, margin, margin});
@@ -114,7 +117,22 @@ Page pageWith(const QImage& picture)
         lightenDarkAreas(pixels);
     else if (paper < 128)
         pixels.invertPixels();
-    return {file, place};
+    return {file, place, picture.size().boundedTo(largestLabel) == picture.size()};
+}
+
+// Decoding and enlarging a large picture can't be interrupted, and take seconds where the machine has other work.
+Page preparedPage(const std::function<QImage()>& decoded, const std::stop_token& stop)
+{
+    const auto prepare = [decoded] {
+        const QImage picture = decoded();
+        if (picture.isNull())
+            throw Error(TextRecognitionError::unreadablePicture);
+        return pageWith(picture);
+    };
+    auto page = outcomeUnlessStopped(prepare, stop);
+    if (!page)
+        throw Error(ChildProgramError::cancelled, {u"tesseract"_s});
+    return page->get();
 }
 
 // As the engine calls the data for a language.
@@ -242,27 +260,19 @@ QList<FoundLine> read(const Page& page, Surroundings surroundings, const std::st
             u"--dpi"_s, u"288"_s, u"tsv"_s},
         .input = page.file,
         .timeLimit = std::nullopt,
-        .maximumOutputBytes = 8 * 1024 * 1024};
+        .maximumOutputBytes = 8 * 1024 * 1024,
+        .abandoned = stop};
     if (surroundings == Surroundings::nearby)
         engine.arguments += {u"-c"_s, u"thresholding_method=1"_s, u"-c"_s, u"thresholding_score_fraction=0"_s};
     engine.environment.insert(u"OMP_THREAD_LIMIT"_s, u"1"_s);
-    const ChildProgramResult result = engine.run(stop);
+    const ChildProgramResult result = engine.run();
     if (result.exitCode != 0)
         throw Error(TextRecognitionError::engineFailed, {QString::fromUtf8(result.errorOutput)});
     return linesOf(result.output, page.picture);
 }
 
-}
-
-QList<RecognizedLine> TextRecognition::linesIn(QImage picture, std::stop_token stop)
+QList<RecognizedLine> linesOn(const Page& page, const std::stop_token& stop)
 {
-    if (picture.isNull())
-        throw Error(TextRecognitionError::unreadablePicture);
-    constexpr QSize largestLabel(200, 60); // cut out of a screen, say, whose few letters the engine is never sure of
-    const auto afterwards = qScopeGuard(giveBackUnusedMemory);
-    const Page page = pageWith(picture);
-    const bool isLabel = picture.width() <= largestLabel.width() && picture.height() <= largestLabel.height();
-    picture = {}; // whose memory nobody needs while the engine works
     // A light window on a dark desktop needs the one, the grain of a photo the other.
     QList<FoundLine> found;
     for (const Surroundings surroundings : {Surroundings::nearby, Surroundings::wholePage}) {
@@ -275,15 +285,27 @@ QList<RecognizedLine> TextRecognition::linesIn(QImage picture, std::stop_token s
         if (!lines.isEmpty())
             found = lines;
     }
-    return isLabel ? withoutCertainty(found) : QList<RecognizedLine>();
+    return page.isLabel ? withoutCertainty(found) : QList<RecognizedLine>();
+}
+
+}
+
+QList<RecognizedLine> TextRecognition::linesIn(QImage picture, std::stop_token stop)
+{
+    const auto afterwards = qScopeGuard(giveBackUnusedMemory);
+    const Page page = preparedPage([picture = std::move(picture)] { return picture; }, stop);
+    return linesOn(page, stop); // the picture's memory is free by now
 }
 
 QList<RecognizedLine> TextRecognition::linesIn(const QByteArray& pictureFile, std::stop_token stop)
 {
-    QBuffer file;
-    file.setData(pictureFile);
-    QImageReader reader(&file);
-    reader.setDecideFormatFromContent(true);
-    reader.setAutoTransform(true);
-    return linesIn(reader.read(), stop);
+    const auto file = std::make_shared<QBuffer>();
+    file->setData(pictureFile);
+    const auto reader = std::make_shared<QImageReader>(file.get());
+    reader->setDecideFormatFromContent(true);
+    reader->setAutoTransform(true);
+    reader->canRead(); // loads Qt's plugins, which a thread must not do that may outlive them
+    const auto decoded = [file, reader] { return reader->read(); };
+    const auto afterwards = qScopeGuard(giveBackUnusedMemory);
+    return linesOn(preparedPage(decoded, stop), stop);
 }

@@ -18,6 +18,7 @@ public:
         encoding, // for longer than they usually would
         frozen, // doesn't even name its formats
         silent, // names them and then hangs
+        halting, // gives a text and then hangs
         endless, // sends piece after piece
         dying // ends when it is asked for contents
     };
@@ -63,7 +64,7 @@ private:
                 atoms.append(m_connection->atom(format.key()));
             send(request, XCB_ATOM_ATOM, 32, atoms.size(), atoms.constData());
         } else if (m_manner == Manner::honest || m_manner == Manner::busy || m_manner == Manner::slow
-            || m_manner == Manner::encoding) {
+            || m_manner == Manner::encoding || (m_manner == Manner::halting && target == "UTF8_STRING")) {
             if (m_manner == Manner::slow)
                 std::this_thread::sleep_for(std::chrono::milliseconds(400));
             if (m_manner == Manner::encoding)

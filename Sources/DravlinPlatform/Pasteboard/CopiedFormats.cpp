@@ -110,6 +110,8 @@ private:
         const auto format = std::find_if(formats().begin(), formats().end(),
             [&](const Format& known) { return known.type == type && m_targets.contains(known.target); });
         auto data = format == formats().end() ? std::nullopt : m_program->read(format->target, maximumBytes);
+        if (data)
+            m_program->endSpecialPatience(); // what we have is worth more than all that could come with it
         if (!data || type != rawValue(utf8PlainText))
             return data;
         const bool isLatin1 = format->target == latin1Text && !decodeUtf8(*data);

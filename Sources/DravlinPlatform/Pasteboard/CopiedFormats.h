@@ -2,6 +2,7 @@
 
 #include "Pasteboard/Pasteboard.h"
 
+#include <QDeadlineTimer>
 #include <QHash>
 
 #include <chrono>
@@ -17,12 +18,26 @@ public:
     static constexpr std::chrono::milliseconds patienceForContents{3000};
     static constexpr std::chrono::milliseconds patienceForNames{500};
 
+    explicit CopyingProgram(std::chrono::milliseconds patience) : m_deadline(patience) { }
     virtual ~CopyingProgram() = default;
 
     // Names of the formats that it offers.
     virtual QList<QByteArray> targets() = 0;
     // Nothing when it doesn't give this format. Throws tooLarge, or noAnswer; after that no more is asked.
     virtual std::optional<QByteArray> read(const QByteArray& target, qint64 maximumBytes) = 0;
+
+    // From now on it is heard no longer than usual, however patient we were.
+    void endSpecialPatience()
+    {
+        if (m_deadline.remainingTimeAsDuration() > patienceForContents)
+            m_deadline.setRemainingTime(patienceForContents);
+    }
+
+protected:
+    const QDeadlineTimer& deadline() const { return m_deadline; }
+
+private:
+    QDeadlineTimer m_deadline;
 };
 
 namespace CopiedFormats {

@@ -16,7 +16,7 @@ class OfferingProgram final : public CopyingProgram {
 public:
     OfferingProgram(
         const std::shared_ptr<DataControl>& control, std::chrono::milliseconds patience, const std::stop_token& stop)
-        : m_control(control), m_selection(control->selection()), m_deadline(patience), m_stop(stop)
+        : CopyingProgram(patience), m_control(control), m_selection(control->selection()), m_stop(stop)
     {
     }
 
@@ -28,7 +28,7 @@ public:
             return std::nullopt;
         m_hasFailed = true; // what hung once would hang again
         const Chunk all = receive(target, maximumBytes);
-        if (!m_control->isPresent(m_selection, m_deadline))
+        if (!m_control->isPresent(m_selection, deadline()))
             throw Error(DesktopError::noAnswer); // it ended, or another program copied, perhaps in the middle
         m_hasFailed = false;
         if (all.size > maximumBytes)
@@ -49,7 +49,7 @@ private:
         Chunk all;
         QByteArray piece(64 * 1024, Qt::Uninitialized);
         pollfd watched[] = {{pipe.reading.get(), POLLIN, 0}, {m_stop.descriptor(), POLLIN, 0}};
-        while (!m_deadline.hasExpired() && ::poll(watched, std::size(watched), int(m_deadline.remainingTime())) > 0) {
+        while (!deadline().hasExpired() && ::poll(watched, std::size(watched), int(deadline().remainingTime())) > 0) {
             if (watched[1].revents != 0)
                 break;
             const auto count = ::read(pipe.reading.get(), piece.data(), std::size_t(piece.size()));
@@ -75,7 +75,6 @@ private:
 
     const std::shared_ptr<DataControl> m_control;
     const DataControl::Selection m_selection;
-    const QDeadlineTimer m_deadline;
     const PolledStop m_stop;
     bool m_hasFailed = false;
 };

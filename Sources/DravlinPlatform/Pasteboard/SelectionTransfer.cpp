@@ -10,9 +10,10 @@ constexpr quint8 withoutSentFlag = 0x7F;
 
 SelectionTransfer::SelectionTransfer(
     const QByteArray& selection, std::chrono::milliseconds patience, const std::stop_token& stop)
-    : m_selection(m_connection.atom(selection)), m_property(m_connection.atom("DRAVLIN_TRANSFER")),
+    : CopyingProgram(patience), m_selection(m_connection.atom(selection)),
+      m_property(m_connection.atom("DRAVLIN_TRANSFER")),
       m_window(m_connection.createHiddenWindow(XCB_EVENT_MASK_PROPERTY_CHANGE)),
-      m_owner(m_connection.selectionOwner(selection)), m_deadline(patience), m_stop(stop)
+      m_owner(m_connection.selectionOwner(selection)), m_stop(stop)
 {
     const quint32 watched = XCB_EVENT_MASK_STRUCTURE_NOTIFY;
     xcb_change_window_attributes(m_connection, m_owner, XCB_CW_EVENT_MASK, &watched);
@@ -90,7 +91,7 @@ SelectionTransfer::Chunk SelectionTransfer::takeProperty(qint64 maximumBytes)
 template <typename Event, typename Wanted>
 Event SelectionTransfer::waitFor(quint8 eventType, Wanted isWanted)
 {
-    while (const auto event = m_connection.nextEvent(m_deadline, m_stop.descriptor())) {
+    while (const auto event = m_connection.nextEvent(deadline(), m_stop.descriptor())) {
         const auto type = event->response_type & withoutSentFlag;
         if (type == XCB_DESTROY_NOTIFY)
             break;

@@ -35,7 +35,6 @@ private:
     const xcb_atom_t m_property;
     const xcb_window_t m_window;
     xcb_window_t m_owner;
-    QDeadlineTimer m_deadline;
     const PolledStop m_stop;
 };
 

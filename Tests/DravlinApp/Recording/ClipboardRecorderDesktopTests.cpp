@@ -16,6 +16,9 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+constexpr std::chrono::milliseconds firstWait =
+    PatientPasteboard::firstForContents * CopyingProgram::patienceForContents;
+
 class ClipboardRecorderDesktopTests : public testing::Test {
 protected:
     ClipboardRecorderDesktopTests()
@@ -127,21 +130,29 @@ TEST_F(ClipboardRecorderDesktopTests, waitsWhileAProgramEncodesALargePicture)
     EXPECT_TRUE(becomes({u"a large picture"_s}));
 }
 
+TEST_F(ClipboardRecorderDesktopTests, recordsATextBeforeItsProgramHasGivenAllThatGoesWithIt)
+{
+    QElapsedTimer timer;
+    timer.start();
+    const ClipboardOwner office({{"UTF8_STRING", "a sheet"}, {"text/html", "never"}}, ClipboardOwner::Manner::halting);
+    EXPECT_TRUE(becomes({u"a sheet"_s}));
+    EXPECT_LT(timer.elapsed(), firstWait.count());
+}
+
 TEST_F(ClipboardRecorderDesktopTests, waitsForAProgramThatHangsOnlyUntilTheNextCopyOrTheEnd)
 {
     const QMap<QByteArray, QByteArray> text{{"UTF8_STRING", "never sent"}};
-    const auto wait = PatientPasteboard::firstForContents * CopyingProgram::patienceForContents;
     const ClipboardOwner hanging(text, ClipboardOwner::Manner::silent);
     ASSERT_TRUE(comesTrue([&] { return hanging.isAskedForContents(); }));
     QElapsedTimer timer;
     timer.start();
     copy("next");
     EXPECT_TRUE(becomes({u"next"_s}));
-    EXPECT_LT(timer.elapsed(), wait.count());
+    EXPECT_LT(timer.elapsed(), firstWait.count());
 
     const ClipboardOwner hangingToo(text, ClipboardOwner::Manner::silent);
     ASSERT_TRUE(comesTrue([&] { return hangingToo.isAskedForContents(); }));
     timer.start();
     m_recorder.reset();
-    EXPECT_LT(timer.elapsed(), wait.count());
+    EXPECT_LT(timer.elapsed(), firstWait.count());
 }

@@ -1,7 +1,6 @@
 #include "FileSearch/FileIndex.h"
 
 #include "FileSearch/BestFiles.h"
-#include "FileSearch/FileRelevance.h"
 #include "FileSearch/FileStatus.h"
 #include "Search/Paths.h"
 
@@ -12,8 +11,6 @@
 using namespace Qt::StringLiterals;
 
 namespace {
-
-constexpr FileRelevance relevance{.folder = 18, .file = -4};
 
 // Sets of letters, and of letters that stand side by side. Some share a place.
 quint64 lettersOf(QStringView text)

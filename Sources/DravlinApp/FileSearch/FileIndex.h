@@ -1,5 +1,6 @@
 #pragma once
 
+#include "FileSearch/FileRelevance.h"
 #include "FileSearch/FolderWalk.h"
 
 #include "Ranking/LauncherTextRanker.h"
@@ -9,6 +10,8 @@
 // Everything below the search folders as one walk found it, laid out to be searched on every keystroke.
 class FileIndex {
 public:
+    static constexpr FileRelevance relevance{.folder = 18, .file = -4};
+
     // Most files of one folder come one after the other.
     void add(const FoundFile& file);
     void finish(FolderWalk::End end); // and gives back the memory that was kept for more files

@@ -102,7 +102,8 @@ FileSearchProvider::Reach FileSearchProvider::reach() const
 
 QStringList FileSearchProvider::roots() const { return m_fixedRoots ? *m_fixedRoots : m_locations.roots(); }
 
-QList<FileSearchMatch> FileSearchProvider::search(const QString& query, qsizetype limit, std::stop_token stop)
+QList<FileSearchMatch> FileSearchProvider::search(
+    const QString& query, qsizetype limit, std::stop_token stop, const QStringList& filesInUse)
 {
     primeIndex(); // from the first character on, so that new files are in it by the time their name is typed
     if (Characters::count(QueryNormalizer::normalize(query)) < 2)
@@ -122,6 +123,10 @@ QList<FileSearchMatch> FileSearchProvider::search(const QString& query, qsizetyp
         const auto found = BoundedFileFallbackSearch::scan(query, roots, limit, stop);
         matches = merged(known.get(), found, limit);
     }
+    const auto inUse =
+        SystemFileSearch::matchesAmong(filesInUse, query, roots, filesInUse.size(), FileIndex::relevance);
+    if (!inUse.isEmpty())
+        matches = merged(matches, inUse, matches.size() + inUse.size());
     return stop.stop_requested() ? QList<FileSearchMatch>() : matches;
 }
 

@@ -28,8 +28,10 @@ public:
     enum class Reach { everything, stillReading, tooManyFiles, tooSlow };
     Reach reach() const;
 
-    // The best first. Nothing for a text of a single character, or once stopped.
-    QList<FileSearchMatch> search(const QString& query, qsizetype limit, std::stop_token stop = {});
+    // The best first. Nothing for a text of a single character, or once stopped. Those of the files in use that fit
+    // are always among them, beyond the limit where others fit better.
+    QList<FileSearchMatch> search(
+        const QString& query, qsizetype limit, std::stop_token stop = {}, const QStringList& filesInUse = {});
 
     // Brings the index up to date with the disk, in the background.
     void primeIndex();

@@ -25,6 +25,8 @@ public:
 
     void recordOpen(const QString& path, Date at) { recordUse(path, at); }
 
+    // Those that count most, whether they are still there or not.
+    QStringList pathsInUse(qsizetype limit, Date now) const;
     // What to offer before anything is typed: all that is remembered and still there.
     QList<FileSearchMatch> recentAndFavoriteMatches(qsizetype limit, Date now) const;
 };

@@ -1,7 +1,6 @@
 #include "FileSearch/SystemFileSearch.h"
 
 #include "FileSearch/BestFiles.h"
-#include "FileSearch/FileRelevance.h"
 #include "FileSearch/FolderWalk.h"
 #include "Search/Paths.h"
 
@@ -19,10 +18,9 @@ QList<FileSearchMatch> SystemFileSearch::search(
     return matchesAmong(SystemFileIndex::filesNamed(searchText, examined, 90ms, stop), searchText, roots, limit);
 }
 
-QList<FileSearchMatch> SystemFileSearch::matchesAmong(
-    const QStringList& paths, const QString& searchText, const QStringList& roots, qsizetype limit)
+QList<FileSearchMatch> SystemFileSearch::matchesAmong(const QStringList& paths, const QString& searchText,
+    const QStringList& roots, qsizetype limit, const FileRelevance& relevance)
 {
-    constexpr FileRelevance relevance{.folder = 22, .file = 0};
     const Date now = currentDate();
     const QSet<QString> closedFolders = paths.isEmpty() ? QSet<QString>() : closedFoldersWithin(roots);
     QList<FileSearchMatch> matches;
@@ -31,10 +29,12 @@ QList<FileSearchMatch> SystemFileSearch::matchesAmong(
         const auto isAbove = [&](const QString& folder) { return isWithin(folder, path); };
         if (std::ranges::none_of(roots, isAbove) || std::ranges::any_of(closedFolders, isAbove))
             continue;
-        const auto item = DiscoveredFileItem::at(path);
-        if (!item || !isSearchable(item->name))
+        const qsizetype nameStart = path.lastIndexOf(u'/') + 1;
+        const FoundFile file{path.first(std::max<qsizetype>(nameStart - 1, 0)), path.sliced(nameStart), false, {}};
+        const auto score = isSearchable(file.name) ? textScore(searchText, file.item()) : std::nullopt;
+        if (!score)
             continue;
-        if (const auto score = textScore(searchText, *item))
+        if (const auto item = DiscoveredFileItem::at(path))
             matches.append({*item, *score + relevance.bonus(item->isDirectory, item->modificationDate, now)});
     }
     return bestFiles(matches, limit);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "FileSearch/FileSearchMatch.h"
+#include "FileSearch/FileRelevance.h"
 
 #include <QStringList>
 
@@ -13,8 +13,8 @@ namespace SystemFileSearch {
 QList<FileSearchMatch> search(
     const QString& searchText, const QStringList& roots, qsizetype limit, std::stop_token stop = {});
 
-// The index knows files everywhere, and some that are gone.
-QList<FileSearchMatch> matchesAmong(
-    const QStringList& paths, const QString& searchText, const QStringList& roots, qsizetype limit);
+// Of files that may lie anywhere, or be gone.
+QList<FileSearchMatch> matchesAmong(const QStringList& paths, const QString& searchText, const QStringList& roots,
+    qsizetype limit, const FileRelevance& relevance = {.folder = 22, .file = 0});
 
 }

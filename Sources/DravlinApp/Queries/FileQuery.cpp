@@ -19,14 +19,14 @@ qsizetype fileLimit(const LauncherSearch& search)
     return std::min(wanted, search.isBrowsing() ? mostRemembered : mostFound);
 }
 
-// Asks for more than it lists, since a file that is opened often may fit no better than others.
 SourceAnswer findFiles(
     const LauncherSearch& search, FileSearchProvider& provider, const FileUsageStore& usage, std::stop_token stop)
 {
     const qsizetype limit = fileLimit(search);
     SourceAnswer answer;
-    for (const FileSearchMatch& match :
-        provider.search(search.route.searchText, std::min(2 * limit, mostFound) + 1, stop))
+    const QStringList pathsInUse = usage.pathsInUse(mostFound, search.now);
+    // One more than wanted tells whether there are more.
+    for (const FileSearchMatch& match : provider.search(search.route.searchText, limit + 1, stop, pathsInUse))
         answer.results.append({match, match.baseScore + usage.scoreBoost(match.item.path, search.now)});
     std::ranges::stable_sort(answer.results, std::greater(), &UnifiedLauncherResult::score);
 

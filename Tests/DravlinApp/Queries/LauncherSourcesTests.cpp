@@ -134,6 +134,11 @@ TEST_F(LauncherSourcesTests, listTheNewestOfFilesThatFitAlikeAndTellThatThereAre
     const SourceAnswer all = fileQuery({LauncherQueryRouter::route(u"timesheet"_s), 110}, searched)({});
     EXPECT_EQ(all.results.size(), 36);
     EXPECT_EQ(all.hasMore, std::nullopt);
+
+    searched.fileUsage->togglePinned(folder.filePath(u"timesheet 1.txt"_s));
+    const SourceAnswer pinned = query(u"timesheet"_s, fileQuery)({});
+    EXPECT_EQ(pinned.results.size(), 32);
+    EXPECT_EQ(pinned.results.value(0).as<FileSearchMatch>()->name(), u"timesheet 1.txt"_s) << "though it is the oldest";
 }
 
 TEST_F(LauncherSourcesTests, sayWhyNoFileIsFound)

@@ -176,7 +176,7 @@ void FileSearchProvider::update(std::stop_source build)
     if (builtFor(roots()) && !pause(rest, build.get_token()))
         return; // another build has taken over
     const QStringList roots = this->roots();
-    if (renew(roots, builtFor(roots), build))
+    if (renew(roots, builtFor(roots), m_longestWalk, build))
         Q_EMIT indexChanged();
 }
 
@@ -189,20 +189,18 @@ void FileSearchProvider::rebuildIndex(std::stop_token stop)
         m_build.request_stop();
         m_build = build;
         m_built.reset();
-        m_longestWalk = m_firstWalk; // somebody is waiting
     }
     const std::stop_callback cancel(stop, [&] { build.request_stop(); });
-    renew(roots, nullptr, build);
+    renew(roots, nullptr, m_firstWalk, build); // somebody is waiting
 }
 
-bool FileSearchProvider::renew(
-    const QStringList& roots, const std::shared_ptr<const Built>& former, std::stop_source build)
+bool FileSearchProvider::renew(const QStringList& roots, const std::shared_ptr<const Built>& former,
+    std::chrono::milliseconds longestWalk, std::stop_source build)
 {
     constexpr auto patience = 25s; // with a disk that goes just now; the next time it is passed over
     const auto start = std::chrono::steady_clock::now();
-    const std::chrono::milliseconds longestWalk = m_longestWalk;
     const auto read = [roots, former, longestWalk, stop = build.get_token()] {
-        return roots.isEmpty() || (former && former->isCurrent(stop)) ? former : Built::now(roots, longestWalk, stop);
+        return former && former->isCurrent(stop) ? former : Built::now(roots, longestWalk, stop);
     };
     auto outcome = outcomeUnlessStopped(read, build.get_token(), start + longestWalk + patience);
     const auto built = outcome ? outcome->get() : former;
@@ -219,10 +217,10 @@ bool FileSearchProvider::renew(
         if (build.stop_requested())
             return false;
         m_built = isNew ? built : former;
+        if (isPart)
+            m_longestWalk = std::max(m_longestWalk.load(), 2 * longestWalk);
     }
-    if (isPart) {
-        m_longestWalk = 2 * longestWalk;
+    if (isPart)
         primeIndex();
-    }
     return isNew;
 }

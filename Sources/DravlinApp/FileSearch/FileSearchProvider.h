@@ -61,7 +61,8 @@ private:
     void update(std::stop_source build);
     // Reads the folders, unless nothing has changed since the former time. Answers whether there is a new index. One
     // that may grow is followed by the next.
-    bool renew(const QStringList& roots, const std::shared_ptr<const Built>& former, std::stop_source build);
+    bool renew(const QStringList& roots, const std::shared_ptr<const Built>& former,
+        std::chrono::milliseconds longestWalk, std::stop_source build);
 
     const std::optional<QStringList> m_fixedRoots;
     const FileSearchLocationStore m_locations;
@@ -70,7 +71,7 @@ private:
     std::shared_ptr<const Built> m_built;
     std::stop_source m_build{std::nostopstate}; // the latest build, as long as it runs
     const std::chrono::milliseconds m_firstWalk = defaultFirstWalk;
-    std::atomic<std::chrono::milliseconds> m_longestWalk = m_firstWalk; // of the next one
+    std::atomic<std::chrono::milliseconds> m_longestWalk = m_firstWalk; // of the next one in the background
     bool m_isEnding = false;
     std::atomic<std::chrono::steady_clock::time_point> m_restsUntil;
     QThreadPool m_background; // ends before what it uses

@@ -29,11 +29,8 @@ namespace {
 // Where there are too many files already, another location would leave out even more.
 QString howToFindMoreFiles(const FileSearchProvider& provider)
 {
-    const FileSearchProvider::Reach reach = provider.reach();
-    const bool areLeftOut =
-        reach == FileSearchProvider::Reach::tooManyFiles || reach == FileSearchProvider::Reach::tooSlow;
-    const QString advice = u"Missing a file? Add File Search Location lets Dravlin look in more folders."_s;
-    return areLeftOut ? whyFilesAreMissing(reach, u"in Settings"_s).value_or(advice) : advice;
+    return whyFilesAreMissing(provider.reach(), u"in Settings"_s)
+        .value_or(u"Missing a file? Add File Search Location lets Dravlin look in more folders."_s);
 }
 
 constexpr QMargins footerMargins(16, 7, 16, 8);

@@ -36,6 +36,16 @@ public:
             m_elements.call(registry, "org.a11y.atspi.Registry", "RegisterEvent", "()",
                 g_variant_new("(sass)", event.constData(), nullptr, ""));
         }
+        const auto forget = [](GDBusConnection*, const char*, const char*, const char*, const char*,
+                                GVariant* arguments, void* self) {
+            const char* program = nullptr;
+            g_variant_get_child(arguments, 0, "&s", &program);
+            if (program == static_cast<FocusChanges*>(self)->m_last.program)
+                isInEditor = false; // few tell when they end
+        };
+        m_subscriptions.append(
+            g_dbus_connection_signal_subscribe(m_elements.bus(), "org.freedesktop.DBus", "org.freedesktop.DBus",
+                "NameOwnerChanged", nullptr, nullptr, G_DBUS_SIGNAL_FLAGS_NONE, forget, this, nullptr));
     }
     ~FocusChanges()
     {
@@ -58,8 +68,8 @@ private:
         if (isOn) {
             m_last = element;
             isInEditor = isEditor(element, change);
-        } else if (element == m_last) { // else the next one was quicker to tell
-            isInEditor = false;
+        } else if (element == m_last || (QByteArrayView(change) == "active" && element.program == m_last.program)) {
+            isInEditor = false; // else the next one was quicker to tell
         }
     }
 

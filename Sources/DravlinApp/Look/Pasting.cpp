@@ -46,7 +46,7 @@ bool isKey(const QEvent& event, std::initializer_list<int> keys)
     return std::ranges::find(keys, static_cast<const QKeyEvent&>(event).key()) != keys.end();
 }
 
-// Whatever that begins comes behind the text: a letter, a line, or saving all of it.
+// Whatever that begins comes behind the text: a letter, a line, saving all of it, or closing the window.
 bool beginsSomething(const QEvent& event)
 {
     switch (event.type()) {
@@ -55,6 +55,7 @@ bool beginsSomething(const QEvent& event)
     case QEvent::InputMethod:
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
+    case QEvent::Close:
         return true;
     default:
         return false;

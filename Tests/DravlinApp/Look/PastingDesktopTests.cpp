@@ -135,6 +135,13 @@ TEST_F(PastingDesktopTests, keepsKeysAndClicksInTheirOrder)
     QTest::mouseClick(window, Qt::LeftButton, {}, save.geometry().center());
     EXPECT_TRUE(comesTrue([&] { return !saved.isEmpty(); }));
     EXPECT_EQ(saved, QStringList({u"seeds"_s, u"a"_s, u"bseeds"_s}));
+
+    tags.setFocus(); // what was typed is kept as a draft when the window closes
+    press(Qt::Key_V, Qt::ControlModifier);
+    press(Qt::Key_C);
+    window->close();
+    EXPECT_TRUE(comesTrue([&] { return !form.isVisible(); }));
+    EXPECT_EQ(tags.text(), u"aseedsc"_s);
 }
 
 TEST_F(PastingDesktopTests, isUndoneApartFromWhatWasTypedAroundIt)

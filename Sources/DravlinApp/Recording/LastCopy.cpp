@@ -6,7 +6,7 @@ namespace {
 
 std::mutex mutex; // guards all below
 qint64 changeCount = 0;
-QStringList itemIDs;
+QString itemID;
 
 // And not a link beside its title, say, of which people paste one without the other.
 bool isOneThing(const QList<ClipboardCapturedContent>& contents)
@@ -21,11 +21,13 @@ void LastCopy::remember(const ClipboardCaptureEvent& event, const ClipboardPersi
 {
     const std::lock_guard lock(mutex);
     changeCount = event.changeCount;
-    itemIDs = isOneThing(event.contents) ? result.insertedItemIDs + result.deduplicatedItemIDs : QStringList();
+    const QStringList items = result.insertedItemIDs + result.deduplicatedItemIDs;
+    // Of files that were copied together, this one is listed first. Whoever chooses another one wants that alone.
+    itemID = isOneThing(event.contents) && !items.isEmpty() ? std::ranges::min(items) : QString();
 }
 
-std::optional<qint64> LastCopy::changeCountOf(const QString& itemID)
+std::optional<qint64> LastCopy::changeCountOf(const QString& id)
 {
     const std::lock_guard lock(mutex);
-    return itemIDs.contains(itemID) ? std::optional(changeCount) : std::nullopt;
+    return !id.isEmpty() && id == itemID ? std::optional(changeCount) : std::nullopt;
 }

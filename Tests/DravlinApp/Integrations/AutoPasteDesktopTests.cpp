@@ -94,7 +94,8 @@ TEST_F(AutoPasteDesktopTests, pastesWithEveryLayout)
         for (int count = 0; count < switches; ++count)
             layouts.switchToNext();
         m_target.clear();
-        EXPECT_EQ(whileEventsRun([&] { return paste(m_window); }), Outcome::success);
+        // The window manager reads the new layout first, and may be late to bring the window.
+        EXPECT_TRUE(comesTrue([&] { return whileEventsRun([&] { return paste(m_window); }) == Outcome::success; }));
         EXPECT_TRUE(comesTrue([&] { return m_target.text() == u"Grüße"_s; })) << names.toStdString();
     }
 }

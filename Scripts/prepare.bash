@@ -22,11 +22,11 @@ installPackages() {
             exit 1
         }
     fi
-    echo "Looking for what is missing of packages.txt."
+    echo "Looking for the missing packages."
     aptGet update -qq
     size=$(LC_ALL=C apt-get satisfy --assume-no --no-install-recommends -o Debug::NoLocking=1 "$wanted" 2>/dev/null |
-        sed -n 's/^Need to get \([0-9.,]* [kMG]*B\).*/\1/p') || true
-    echo "Installing it${size:+: $size to download}. This can take some minutes."
+        sed -n 's/^Need to get \([1-9][0-9.,]* [kMG]*B\).*/\1/p') || true
+    echo "Installing them${size:+: $size to download}. This can take some minutes."
     if [ -t 1 ]; then
         aptGet satisfy --yes --no-install-recommends -o Dpkg::Progress-Fancy=1 "$wanted"
     else
@@ -52,7 +52,8 @@ aptGet() {
         waitsFor=$holder
         sleep 2
     done
-    [ -z "$complaint" ] || echo "$complaint" >&2 # such as that there is no network
+    # Such as that there is no network. What follows a warning can be a page of package names.
+    grep '^W:' <<<"$complaint" >&2 || true
 } 3>&1
 
 # build PRESET [CMAKE OPTION...]

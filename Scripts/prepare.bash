@@ -45,7 +45,10 @@ installPackages() {
 aptGet() {
     local complaint holder waitsFor=nobody end=$((SECONDS + 600))
     until complaint=$("${asRoot[@]}" env LC_ALL=C.UTF-8 DEBIAN_FRONTEND=noninteractive apt-get "$@" 2>&1 >&3); do
-        [[ $complaint = *"get lock"* && $SECONDS -lt $end ]] || { echo "$complaint" >&2; exit 1; }
+        [[ $complaint = *"get lock"* && $SECONDS -lt $end ]] || {
+            tail -n 5 <<<"$complaint" >&2 # without a network it complains of each package
+            exit 1
+        }
         holder=$(sed -n 's/.*held by process [0-9]* (\(.*\)).*/\1/p' <<<"$complaint" | head -n 1)
         [ "$holder" = "$waitsFor" ] ||
             echo "Waiting for ${holder:-another program}, which is busy with the system's packages." >&2

@@ -3,6 +3,7 @@
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 trap 'exit 130' INT # some programs end as if all were well when Ctrl+C reaches them
+[ "$(locale charmap)" = UTF-8 ] || export LC_ALL=C.UTF-8 # a bare system has none, and Qt complains of that
 
 # installPackages [PURPOSES]
 # All that packages.txt lists, or what stands there under these purposes, such as "build|use".

@@ -18,12 +18,13 @@ public:
     void waitUntilReplaced() override { m_owner.waitUntilLost(); }
 
 private:
-    bool isTextOfRicherCopy(const QByteArray& digest);
-    void noteRicherCopy(const QByteArray& digest);
+    bool isTextOfRicherCopy(qint64 change, const QByteArray& digest);
+    void noteRicherCopy(qint64 change, const QByteArray& digest);
 
     X11::SelectionChanges m_changes;
     std::atomic<qint64> m_lastPassword = -1; // the change that brought it
     std::mutex m_mutex;
-    QByteArray m_textOfRicherCopy; // its digest, if the last copy was more than that text
+    qint64 m_lastRicherCopy = -1; // the change that brought more than a text
+    QByteArray m_textOfRicherCopy; // its digest
     X11::SelectionOwner m_owner;
 };

@@ -16,7 +16,7 @@
 #include <QVBoxLayout>
 #include <QWindow>
 
-#include <ranges>
+#include <algorithm>
 
 using namespace Qt::StringLiterals;
 
@@ -86,15 +86,14 @@ bool LauncherPanel::isInFront() const
 
 QWidget* LauncherPanel::openDialog() const
 {
-    const auto dialogs = findChildren<QDialog*>();
-    for (QDialog* const dialog : dialogs | std::views::reverse) { // the last one that came
-        if (!dialog->isVisible() || (!qobject_cast<Form*>(dialog) && hasKeyboard(*dialog)))
-            continue;
-        const auto warnings = dialog->findChildren<QDialog*>();
-        const auto shown = std::ranges::find_if(warnings, &QWidget::isVisible);
-        return shown == warnings.end() ? dialog : *shown;
-    }
-    return nullptr;
+    QList<QDialog*> dialogs = findChildren<QDialog*>();
+    dialogs.removeIf([](const QDialog* dialog) { return !dialog->isVisible(); });
+    if (dialogs.isEmpty())
+        return nullptr;
+    QDialog* const last = dialogs.last();
+    // Over a form, a question stays in front. From any other, the user may want the launcher.
+    const bool isFormOpen = std::ranges::any_of(dialogs, [](QDialog* dialog) { return qobject_cast<Form*>(dialog); });
+    return isFormOpen || !hasKeyboard(*last) ? last : nullptr;
 }
 
 QList<QDialog*> LauncherPanel::questions() const

@@ -17,7 +17,7 @@ public:
     void present();
     // Not where it has made way and another window may cover it.
     bool isInFront() const;
-    // The form that waits for the user, or the warning over it, or a question without the keyboard.
+    // The form that waits for the user, or the question that came after it, or a lone question without the keyboard.
     QWidget* openDialog() const;
     // Whether it shows a question that would close with it.
     bool isAsking() const;

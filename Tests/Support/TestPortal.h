@@ -3,7 +3,8 @@
 #include "Support/Programs.h"
 
 // Stands in for the portal of a Wayland desktop, with its RemoteDesktop and GlobalShortcuts interfaces, and for the
-// user who answers its question about the first.
+// user who answers its question about the first. Like KDE it lists the global shortcuts as soon as a session wants
+// them, and like GNOME only those that it has been asked for, where XDG_CURRENT_DESKTOP says so.
 class TestPortal {
 public:
     enum class Answer { allow, refuse, cancel, none, crash }; // the first three as the portal numbers them
@@ -24,7 +25,9 @@ public:
 
     // Once it has been asked.
     void allow() { tell("allow\n"); }
-    void endSession() { tell("end\n"); }
+    void refuse() { tell("refuse\n"); }
+    void endSession() { tell("end\n"); } // as GNOME does when it locks the screen
+    void restart() { tell("restart\n"); } // it forgets all sessions, but not what the user has allowed
     // The keys of a global shortcut, by its identifier.
     void press(const QByteArray& shortcut) { tell(shortcut + '\n'); }
 
@@ -57,62 +60,96 @@ description = '''<node><interface name='org.freedesktop.portal.RemoteDesktop'>
 <method name='NotifyKeyboardKeycode'><arg type='o'/><arg type='a{sv}'/><arg type='i'/><arg type='u'/></method>
 </interface><interface name='org.freedesktop.portal.GlobalShortcuts'>
 <method name='CreateSession'><arg type='a{sv}'/><arg type='o' direction='out'/></method>
+<method name='ListShortcuts'><arg type='o'/><arg type='a{sv}'/><arg type='o' direction='out'/></method>
 <method name='BindShortcuts'><arg type='o'/><arg type='a(sa{sv})'/><arg type='s'/><arg type='a{sv}'/>
 <arg type='o' direction='out'/></method>
 </interface></node>'''
+questionDescription = '''<node><interface name='org.freedesktop.portal.Request'><method name='Close'/></interface></node>'''
 results = {
     'CreateSession': {'session_handle': GLib.Variant('s', session)},
     'SelectDevices': {},
+    'ListShortcuts': {'shortcuts': GLib.Variant('a(sa{sv})', [])},
     'BindShortcuts': {},
     'Start': {'devices': GLib.Variant('u', 1)},
 }
 if version >= 2:
     results['Start']['restore_token'] = GLib.Variant('s', 'remembered')
 bus = Gio.bus_get_sync(Gio.BusType.SESSION)
+isKde = 'KDE' in os.environ.get('XDG_CURRENT_DESKTOP', '')
 question = None
 isRestored = False
+isOpen = False
+registrations = {}
 
 def respond(request, method, response):
     value = GLib.Variant('(ua{sv})', (response, results[method]))
     bus.emit_signal(None, request, 'org.freedesktop.portal.Request', 'Response', value)
 
+def requestOf(sender, arguments):
+    return f"{path}/request/{sender[1:].replace('.', '_')}/{arguments.unpack()[-1]['handle_token']}"
+
 def called(connection, sender, path, interface, method, arguments, invocation):
-    global question, isRestored
+    global question, isRestored, isOpen
+    if method == 'Close': # of a question
+        bus.unregister_object(registrations.pop(path))
+        print('question closed', flush=True)
+        return invocation.return_value(None)
+    if method == 'Start' and answer == 3 and not isRestored:
+        question = requestOf(sender, arguments)
+        register(questionDescription, question) # it may be closed at once
+        Gio.bus_watch_name_on_connection(bus, sender, 0, None, lambda *_: print('question closed', flush=True))
     print(method, arguments.print_(False), flush=True)
+    if method == 'CreateSession':
+        isOpen = True
+    if not isOpen:
+        return invocation.return_dbus_error('org.freedesktop.DBus.Error.AccessDenied', 'Invalid session')
     if method == 'NotifyKeyboardKeycode':
         if arguments.unpack()[2] == 0:
             return invocation.return_dbus_error('org.freedesktop.portal.Error.Failed', 'No such key')
         return invocation.return_value(None)
-    token = arguments.unpack()[-1]['handle_token']
-    request = f"{path}/request/{sender[1:].replace('.', '_')}/{token}"
+    options = arguments.unpack()[-1]
+    request = requestOf(sender, arguments)
     invocation.return_value(GLib.Variant('(o)', (request,)))
+    if isKde and 'shortcuts' in options:
+        results['ListShortcuts']['shortcuts'] = arguments.get_child_value(0).lookup_value('shortcuts', None)
     if method == 'BindShortcuts': # like GNOME 48, which gives the keys with a refusal
-        results[method]['shortcuts'] = arguments.get_child_value(1)
+        results[method]['shortcuts'] = results['ListShortcuts']['shortcuts'] = arguments.get_child_value(1)
         return respond(request, method, 2)
-    isRestored = isRestored or 'restore_token' in arguments.unpack()[-1]
+    isRestored = isRestored or 'restore_token' in options
     if method != 'Start' or isRestored:
         respond(request, method, 0)
-    elif answer == 3:
-        question = request
     elif answer == 4:
         os.abort()
-    else:
+    elif answer != 3:
         respond(request, method, answer)
 
+def register(description, at):
+    for interface in Gio.DBusNodeInfo.new_for_xml(description).interfaces:
+        registrations[at] = bus.register_object(at, interface, called, lambda *_: GLib.Variant('u', version), None)
+
+def begin():
+    return Gio.bus_own_name_on_connection(
+        bus, 'org.freedesktop.portal.Desktop', 0, lambda *_: print('ready', flush=True), None)
+
 def told(*_):
+    global isOpen, name
     for line in os.read(0, 4096).decode().split():
-        if line == 'allow':
-            respond(question, 'Start', 0)
+        if line in ('allow', 'refuse'):
+            bus.unregister_object(registrations.pop(question))
+            respond(question, 'Start', int(line == 'refuse'))
         elif line == 'end':
             bus.emit_signal(None, session, 'org.freedesktop.portal.Session', 'Closed', GLib.Variant('(a{sv})', ({},)))
+        elif line == 'restart':
+            isOpen = False
+            Gio.bus_unown_name(name)
+            name = begin()
         else:
             bus.emit_signal(None, path, 'org.freedesktop.portal.GlobalShortcuts', 'Activated',
                             GLib.Variant('(osta{sv})', (session, line, 0, {})))
     return True
 
-for interface in Gio.DBusNodeInfo.new_for_xml(description).interfaces:
-    bus.register_object(path, interface, called, lambda *_: GLib.Variant('u', version), None)
-Gio.bus_own_name_on_connection(bus, 'org.freedesktop.portal.Desktop', 0, lambda *_: print('ready', flush=True), None)
+register(description, path)
+name = begin()
 GLib.io_add_watch(sys.stdin, GLib.IO_IN, told)
 GLib.MainLoop().run()
 )";

@@ -7,6 +7,8 @@
 #include "X11/DesktopError.h"
 #include "X11/Keyboard.h"
 
+#include <QDeadlineTimer>
+
 #include <condition_variable>
 
 using namespace Qt::StringLiterals;
@@ -84,11 +86,7 @@ ShortcutPortal::ShortcutPortal(const QList<Shortcut>& shortcuts) : m_shortcuts(s
 void ShortcutPortal::start()
 {
     note(Answer::awaited);
-    m_conversation = std::jthread([this](const std::stop_token& stop) {
-        converse(stop);
-        if (!stop.stop_requested())
-            note(Answer::no);
-    });
+    m_conversation = std::jthread([this](const std::stop_token& stop) { converse(stop); });
 }
 
 void ShortcutPortal::tryAgainFor(const QString& id)
@@ -107,38 +105,54 @@ Answer ShortcutPortal::answer(std::chrono::milliseconds patience)
     return standing.answer;
 }
 
-// Begins anew after the portal has restarted, but never after a no.
+// Once they were ours, only the user can end that. The portal may restart, or have yet to start at login. Each failure
+// makes the next pause longer, for a portal that keeps failing.
 void ShortcutPortal::converse(const std::stop_token& stop)
 {
-    constexpr std::chrono::seconds timeToRestart{1};
-    bool isAllowed = false;
+    constexpr std::chrono::seconds timeToRestart{1}, longestPause{600};
+    auto rest = timeToRestart;
     do {
-        isAllowed = false;
+        const QDeadlineTimer failure(longestPause);
+        note(Answer::awaited);
         try {
-            GLib::PortalSession session("org.freedesktop.portal.GlobalShortcuts", "Dravlin", stop);
-            session.begin({{"shortcuts", listOf(m_shortcuts)}}); // KDE takes the keys from here alone
-            const QByteArray path = session.path();
-            session.receiveSignals([&](const QByteArray& signal, GVariant* arguments) {
-                if (signal != "Activated" || !g_variant_is_of_type(arguments, G_VARIANT_TYPE("(osta{sv})")))
-                    return;
-                const char *itsPath = nullptr, *id = nullptr;
-                g_variant_get(arguments, "(&o&sta{sv})", &itsPath, &id, nullptr, nullptr);
-                if (path == itsPath)
-                    press(QString::fromUtf8(id));
-            });
-            // GNOME 48 calls this refused also when it gives the keys, which it then lists.
-            const auto response = session.ask("BindShortcuts",
-                {g_variant_new_object_path(path.constData()), listOf(m_shortcuts), g_variant_new_string("")}, {});
-            const GLib::Owned<GVariant> given(
-                g_variant_lookup_value(response.results.get(), "shortcuts", G_VARIANT_TYPE("a(sa{sv})")));
-            isAllowed = given && g_variant_n_children(given.get()) > 0;
-            remember(isAllowed);
-            require(isAllowed, DesktopError::refused);
-            note(Answer::yes);
-            session.waitForEnd();
+            receiveKeys(stop);
         } catch (const Error<DesktopError>&) { // the log has it
         }
-    } while (isAllowed && pause(timeToRestart, stop));
+        if (stop.stop_requested())
+            return;
+        note(Answer::no);
+        rest = failure.hasExpired() ? timeToRestart : std::min(2 * rest, longestPause);
+    } while (wereAllowed() && pause(rest, stop));
+}
+
+void ShortcutPortal::receiveKeys(const std::stop_token& stop)
+{
+    GLib::PortalSession session("org.freedesktop.portal.GlobalShortcuts", "Dravlin", stop);
+    session.begin({{"shortcuts", listOf(m_shortcuts)}}); // KDE takes the keys from here alone
+    const QByteArray path = session.path();
+    session.receiveSignals([&](const QByteArray& signal, GVariant* arguments) {
+        if (signal != "Activated" || !g_variant_is_of_type(arguments, G_VARIANT_TYPE("(osta{sv})")))
+            return;
+        const char *itsPath = nullptr, *id = nullptr;
+        g_variant_get(arguments, "(&o&sta{sv})", &itsPath, &id, nullptr, nullptr);
+        if (path == itsPath)
+            press(QString::fromUtf8(id));
+    });
+    // GNOME 48 calls this refused also when it gives the keys, which it then lists.
+    const auto areGiven = [&](const char* method, const QList<GVariant*>& arguments) {
+        const auto response = session.ask(method, arguments, {});
+        const GLib::Owned<GVariant> given(
+            g_variant_lookup_value(response.results.get(), "shortcuts", G_VARIANT_TYPE("a(sa{sv})")));
+        return given && g_variant_n_children(given.get()) > 0;
+    };
+    const auto itself = [&] { return g_variant_new_object_path(path.constData()); };
+    // To be asked for keys that it has given already, KDE opens its settings.
+    const bool areAllowed = areGiven("ListShortcuts", {itself()})
+        || areGiven("BindShortcuts", {itself(), listOf(m_shortcuts), g_variant_new_string("")});
+    remember(areAllowed);
+    require(areAllowed, DesktopError::refused);
+    note(Answer::yes);
+    session.waitForEnd();
 }
 
 void ShortcutPortal::press(const QString& id)

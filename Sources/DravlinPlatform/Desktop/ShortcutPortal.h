@@ -37,6 +37,7 @@ public:
 private:
     void start();
     void converse(const std::stop_token& stop);
+    void receiveKeys(const std::stop_token& stop); // until the session ends
     void press(const QString& id);
 
     const QList<Shortcut> m_shortcuts;

@@ -54,9 +54,13 @@ PortalSession::~PortalSession()
     for (const guint subscription : m_subscriptions)
         g_dbus_connection_signal_unsubscribe(m_bus.get(), subscription);
     g_main_context_pop_thread_default(m_events.get());
-    if (!m_path.isEmpty())
-        g_dbus_connection_call(m_bus.get(), portal, m_path.constData(), "org.freedesktop.portal.Session", "Close",
-            nullptr, nullptr, G_DBUS_CALL_FLAGS_NO_AUTO_START, -1, nullptr, nullptr, nullptr);
+    const auto close = [this](const QByteArray& path, const char* interface) {
+        if (!path.isEmpty())
+            g_dbus_connection_call(m_bus.get(), portal, path.constData(), interface, "Close", nullptr, nullptr,
+                G_DBUS_CALL_FLAGS_NO_AUTO_START, -1, nullptr, nullptr, nullptr);
+    };
+    close(m_question, "org.freedesktop.portal.Request"); // else it stays on the screen
+    close(m_path, "org.freedesktop.portal.Session");
 }
 
 // GNOME gives hot keys only to programs whose name it knows, which it else does for those alone that it has started
@@ -105,9 +109,10 @@ PortalSession::Response PortalSession::ask(const char* method, const QList<GVari
     listen(portal, "org.freedesktop.portal.Request", "Response", path.constData(), nullptr);
     options.append({"handle_token", g_variant_new_string(token.constData())});
     const QList<GVariant*> all = arguments + QList{dictionary(options)};
+    m_question = path;
     call(m_interface, method, g_variant_new_tuple(all.constData(), std::size_t(all.size())));
-
     waitUntil([this] { return m_response != nullptr; });
+    m_question.clear();
     const Owned<GVariant> response = std::exchange(m_response, nullptr);
     quint32 refusal = 0;
     g_variant_get_child(response.get(), 0, "u", &refusal);

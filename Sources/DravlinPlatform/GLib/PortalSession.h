@@ -65,6 +65,7 @@ private:
     QList<guint> m_subscriptions;
     Owned<GVariant> m_response;
     QByteArray m_path;
+    QByteArray m_question; // that the user has yet to answer
     Receiver m_receiver;
     std::atomic<bool> m_isOver = false;
     const std::stop_callback<std::function<void()>> m_end;

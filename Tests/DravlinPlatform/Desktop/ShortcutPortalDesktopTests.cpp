@@ -5,6 +5,7 @@
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
+using namespace std::string_view_literals;
 using Answer = ShortcutPortal::Answer;
 
 TEST(ShortcutPortalDesktopTests, handsOverEachPress)
@@ -22,26 +23,39 @@ TEST(ShortcutPortalDesktopTests, handsOverEachPress)
         EXPECT_FALSE(ShortcutPortal::wereAllowed());
     }
 
-    TestPortal portal(TestPortal::Answer::allow);
-    ShortcutPortal keys(shortcuts);
-    EXPECT_EQ(ShortcutPortal::answer(10s), Answer::yes);
-    EXPECT_TRUE(ShortcutPortal::wereAllowed());
-    for (const char* trigger : {"'ALT+space'", "'ALT+SHIFT+c'", "'ALT+0x3c'"})
-        EXPECT_TRUE(comesTrue([&] { return portal.calls().count(trigger) == 2; }))
-            << "some desktops take it from one call, some from the other";
-    for (const char* id : {"chat", "unknown", "launcher"})
-        portal.press(id);
-    EXPECT_TRUE(comesTrue([&] { return pressed == QStringList{u"chat"_s, u"launcher"_s}; }));
+    for (const char* desktop : {"KDE", "GNOME"}) {
+        SCOPED_TRACE(desktop);
+        pressed.clear();
+        qputenv("XDG_CURRENT_DESKTOP", desktop);
+        TestPortal portal(TestPortal::Answer::allow);
+        const auto comes = [&](const char* id) {
+            return comesTrue([&, before = pressed.size()] {
+                portal.press(id); // does nothing until the desktop has been asked
+                return pressed.size() > before && pressed.last() == QLatin1StringView(id);
+            });
+        };
+        ShortcutPortal keys(shortcuts);
+        EXPECT_EQ(ShortcutPortal::answer(10s), Answer::yes);
+        EXPECT_TRUE(ShortcutPortal::wereAllowed());
+        const bool isKde = desktop == "KDE"sv;
+        for (const char* trigger : {"'ALT+space'", "'ALT+SHIFT+c'", isKde ? "'ALT+0x3c'" : "'ALT+SHIFT+comma'"})
+            EXPECT_TRUE(comesTrue([&] { return portal.calls().contains(trigger); })) << trigger;
+        portal.press("unknown");
+        EXPECT_TRUE(comes("chat"));
 
-    portal.endSession(); // as when the portal restarts
-    const auto asked = [&](int times) {
-        return comesTrue([&] { return portal.calls().count("\nBindShortcuts ") == times; });
-    };
-    EXPECT_TRUE(asked(2));
-    EXPECT_EQ(ShortcutPortal::answer(10s), Answer::yes);
-    keys.tryAgainFor(u"chat"_s);
-    keys.tryAgainFor(u"dictation"_s);
-    EXPECT_TRUE(asked(3));
-    portal.press("chat");
-    EXPECT_TRUE(comesTrue([&] { return pressed.size() == 3; }));
+        const auto beginsAnew = [&](int times) {
+            return comesTrue([&] { return portal.calls().count("\nCreateSession ") == times; });
+        };
+        portal.endSession();
+        EXPECT_TRUE(beginsAnew(2));
+        EXPECT_TRUE(comes("launcher"));
+        portal.restart();
+        EXPECT_TRUE(beginsAnew(3));
+        EXPECT_TRUE(comes("chat"));
+        keys.tryAgainFor(u"chat"_s);
+        keys.tryAgainFor(u"settings"_s);
+        EXPECT_TRUE(beginsAnew(4));
+        EXPECT_TRUE(comes("settings"));
+        EXPECT_EQ(portal.calls().count("\nBindShortcuts "), isKde ? 0 : 1) << "it would open its settings each time";
+    }
 }

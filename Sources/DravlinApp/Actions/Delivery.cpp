@@ -2,7 +2,6 @@
 
 #include "Base/Reason.h"
 #include "Desktop/DesktopWords.h"
-#include "Desktop/KeyboardPortal.h"
 #include "Integrations/AccessibilityAutoPasteService.h"
 #include "Look/TakesText.h"
 #include "Look/Windows.h"
@@ -45,9 +44,6 @@ void deliver(LauncherContext& launcher, const Delivery& delivery, const std::fun
 
 QString whyNotPasted(const ApplicationWindow& target, Outcome outcome, const PasteFailures& failures)
 {
-    if (target.isNative && outcome == Outcome::notTrusted
-        && KeyboardPortal::access() == KeyboardPortal::Access::undecided)
-        return u"Copied. Allow the keyboard in your desktop's question, then press Enter again."_s;
     if (target.isNative)
         return u"Copied. Press Escape, then Ctrl+V to paste it."_s;
     return outcome == Outcome::notTrusted ? failures.notTrusted : failures.notPasted;
@@ -97,17 +93,35 @@ void pasteIntoPreviousWindow(LauncherContext& launcher, const Delivery& delivery
     if (!once.resultID)
         once.resultID = launcher.model().selectedResultID();
     const auto asked = std::make_shared<Occasion>(launcher.model().occasion());
-    const auto hide = [&launcher, asked, model = QPointer(&launcher.model())] {
-        const auto hideNow = [&launcher, asked, model] {
-            if (!model || asked->isOver())
-                return;
-            launcher.hide();
-            *asked = model->occasion(); // it wasn't the user who closed it
+    const auto act = [asked, model = QPointer(&launcher.model())](const std::function<void()>& change) {
+        const auto actNow = [asked, model, change] {
+            if (model && !asked->isOver())
+                change();
         };
-        QMetaObject::invokeMethod(QCoreApplication::instance(), hideNow);
+        QMetaObject::invokeMethod(QCoreApplication::instance(), actNow);
     };
-    const auto paste = [target, hide, asked] {
-        return asked->isOver() ? Outcome::activationFailed : AccessibilityAutoPasteService::paste(target, hide);
+    const auto hide = [&launcher, asked] {
+        launcher.hide();
+        *asked = launcher.model().occasion(); // it wasn't the user who closed it
+    };
+    const auto paste = [&launcher, target, act, hide, asked, write = delivery.write, copied = qint64(0)]() mutable {
+        if (asked->isOver())
+            return Outcome::activationFailed;
+        const AccessibilityAutoPasteService::FromLauncher steps{
+            .makeWay =
+                [&] {
+                    copied = Pasteboard::general()->changeCount();
+                    act([&launcher] { makeWay(launcher.window()); });
+                },
+            .comeBack =
+                [&] {
+                    if (Pasteboard::general()->changeCount() != copied) // the user may have copied something meanwhile
+                        write();
+                    act([&launcher] { launcher.takeKeyboardBack(); });
+                },
+            .hide = [&] { act(hide); },
+            .end = asked->end};
+        return AccessibilityAutoPasteService::paste(target, steps);
     };
     deliver(launcher, once, paste, [&launcher, target, failures, pasted, asked](Outcome outcome) {
         if (outcome == Outcome::success) {
@@ -116,8 +130,8 @@ void pasteIntoPreviousWindow(LauncherContext& launcher, const Delivery& delivery
                 launcher.hide();
             return;
         }
-        if (target.isNative && outcome != Outcome::notTrusted && !asked->isOver())
-            launcher.takeKeyboardBack(); // it had hidden for the paste
+        if (target.isNative && !asked->isOver())
+            launcher.takeKeyboardBack(); // it had hidden for the paste, or made way for a question
         launcher.model().sendWord(whyNotPasted(target, outcome, failures));
     });
 }

@@ -3,15 +3,21 @@
 #include "Applications/InstalledApplications.h"
 #include "Applications/Launch.h"
 #include "Desktop/FocusedEditor.h"
+#include "Background/Background.h"
+#include "Background/Pause.h"
 #include "Desktop/KeyboardPortal.h"
 #include "Desktop/SelectedText.h"
 #include "Desktop/SyntheticKeys.h"
 #include "Integrations/AccessibilityCapabilityService.h"
 #include "Pasteboard/Pasteboard.h"
 
+#include <QDeadlineTimer>
+
 #include <thread>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using AccessibilityAutoPasteService::FromLauncher;
 using Outcome = AccessibilityAutoPasteService::Outcome;
 using SelectionOutcome = AccessibilityAutoPasteService::SelectionOutcome;
 
@@ -21,7 +27,6 @@ namespace {
 // wrong window, so a late one is waited for and a refusal noticed.
 bool bringToFront(const ApplicationWindow& window)
 {
-    using namespace std::chrono_literals;
     constexpr auto settlingTime = 80ms;
     constexpr auto patience = 400ms;
     constexpr auto pause = 10ms;
@@ -71,19 +76,49 @@ SyntheticKeys::Receiver nativeReceiver()
                                                    : SyntheticKeys::Receiver::application;
 }
 
-Outcome pasteIntoNativeWindow(const ApplicationWindow& window, const std::function<void()>& hideLauncher)
+// The question had the keyboard, and the launcher needs it for what comes next.
+void comeBack(const FromLauncher& launcher, const ApplicationWindow& target)
 {
-    using namespace std::chrono_literals;
-    if (KeyboardPortal::access(hideLauncher ? 2s : 60s) != KeyboardPortal::Access::allowed)
+    launcher.comeBack();
+    for (QDeadlineTimer patience(1s); ApplicationWindows::isActive(target) && !patience.hasExpired();)
+        std::this_thread::sleep_for(10ms);
+}
+
+bool mayPressKeys(const std::optional<FromLauncher>& launcher, const ApplicationWindow& target)
+{
+    std::stop_source end;
+    const std::function<void()> giveUp = [&] { end.request_stop(); };
+    const std::stop_callback whenQuitting(Background::quitting(), giveUp);
+    if (!launcher) {
+        const std::jthread patience([&](const std::stop_token& answered) {
+            if (pause(1min, answered))
+                giveUp();
+        });
+        return KeyboardPortal::isAllowed(end.get_token());
+    }
+    const std::stop_callback whenGoneOn(launcher->end, giveUp);
+    bool wasAsked = false;
+    const auto makeWay = [&] {
+        wasAsked = true;
+        launcher->makeWay();
+    };
+    const bool isAllowed = KeyboardPortal::isAllowed(end.get_token(), makeWay);
+    if (isAllowed && wasAsked)
+        comeBack(*launcher, target);
+    return isAllowed;
+}
+
+Outcome pasteIntoNativeWindow(const ApplicationWindow& window, const std::optional<FromLauncher>& launcher)
+{
+    if (!mayPressKeys(launcher, window))
         return Outcome::notTrusted;
     QList<int> keys;
     const auto makeWay = [&] {
-        keys =
-            SyntheticKeys::prepareNativePaste(hideLauncher ? nativeReceiver() : SyntheticKeys::Receiver::application);
-        if (!hideLauncher)
+        keys = SyntheticKeys::prepareNativePaste(launcher ? nativeReceiver() : SyntheticKeys::Receiver::application);
+        if (!launcher)
             return;
         SyntheticKeys::waitForReleasedKeys();
-        hideLauncher();
+        launcher->hide();
     };
     return actIn(
         window, [&] { KeyboardPortal::press(keys); }, makeWay);
@@ -115,10 +150,10 @@ void startEmojiPicker()
 }
 
 Outcome AccessibilityAutoPasteService::paste(
-    const std::optional<ApplicationWindow>& target, const std::function<void()>& hideLauncher)
+    const std::optional<ApplicationWindow>& target, const std::optional<FromLauncher>& launcher)
 {
     if (target && target->isNative)
-        return pasteIntoNativeWindow(*target, hideLauncher);
+        return pasteIntoNativeWindow(*target, launcher);
     return actIn(target, [&] { SyntheticKeys::paste(receiverIn(target ? target : ApplicationWindows::active())); });
 }
 

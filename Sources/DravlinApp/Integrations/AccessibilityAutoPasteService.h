@@ -3,6 +3,7 @@
 #include "Desktop/ApplicationWindows.h"
 
 #include <functional>
+#include <stop_token>
 
 // Brings what the launcher has put on the clipboard into another program. Calls block for some 100 ms and may come from
 // any thread. Without a target the active window gets it.
@@ -24,10 +25,17 @@ struct SelectionOutcome {
     bool operator==(const SelectionOutcome&) const = default;
 };
 
-// A native window of a Wayland desktop gets the keyboard only once the launcher has hidden, so this calls hideLauncher,
-// on its own thread. The first time, the desktop asks the user whether Dravlin may press keys. From the launcher that
-// counts as notTrusted, and the user pastes again after answering; without a launcher, this waits for the answer.
-Outcome paste(const std::optional<ApplicationWindow>& target, const std::function<void()>& hideLauncher = {});
+// What the launcher does when it pastes into a native window of a Wayland desktop, which gets the keyboard only once
+// the launcher has hidden. All of it is called on the thread that pastes.
+struct FromLauncher {
+    std::function<void()> makeWay; // the desktop asks the user whether Dravlin may press keys
+    std::function<void()> comeBack; // they said yes
+    std::function<void()> hide;
+    std::stop_token end; // they have gone on to something else
+};
+
+// Waits for the user's answer where the desktop has to ask them, without a launcher for a minute at most.
+Outcome paste(const std::optional<ApplicationWindow>& target, const std::optional<FromLauncher>& launcher = {});
 // Starts the desktop's own choice of emoji.
 Outcome openCharacterViewer(const std::optional<ApplicationWindow>& target);
 SelectionOutcome selectedText(const std::optional<ApplicationWindow>& target);

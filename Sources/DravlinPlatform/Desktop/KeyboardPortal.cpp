@@ -10,7 +10,6 @@
 #include <thread>
 
 using namespace Qt::StringLiterals;
-using KeyboardPortal::Access;
 
 namespace {
 
@@ -18,11 +17,6 @@ constexpr const char* remoteDesktop = "org.freedesktop.portal.RemoteDesktop";
 constexpr quint32 keyboardDevice = 1;
 
 const QString restoreTokenKey = u"keyboardRestoreToken"_s;
-
-struct Session {
-    QByteArray path;
-    bool isRemembered = false; // the next one begins without a question
-};
 
 // The question belongs to the launcher, which would cover it.
 QByteArray askingWindow()
@@ -42,24 +36,22 @@ GLib::Options memoryOptions()
 }
 
 // Each is good for one session.
-bool remember(GVariant* results)
+void remember(GVariant* results)
 {
     const char* token = nullptr;
     if (!g_variant_lookup(results, "restore_token", "&s", &token))
-        return false;
+        return;
     try {
         PreferenceSuite(consentSuite).change([&](Json::Object& values) {
             values[restoreTokenKey] = Json::write(QString::fromUtf8(token));
         });
-        return true;
     } catch (const AnyError& error) {
-        qWarning("The desktop will ask again at the next start: %s", error.what());
-        return false;
+        qWarning("The desktop will ask again: %s", error.what());
     }
 }
 
 // From here on keys may be pressed.
-Session begin(GLib::PortalSession& session)
+void begin(GLib::PortalSession& session, const std::function<void()>& beforeQuestion)
 {
     const bool isRemembering = session.version() >= 2;
     session.begin();
@@ -68,61 +60,72 @@ Session begin(GLib::PortalSession& session)
         wishes += memoryOptions();
     const QByteArray& path = session.path();
     session.request("SelectDevices", {g_variant_new_object_path(path.constData())}, wishes);
+    beforeQuestion();
     const auto started = session.request(
         "Start", {g_variant_new_object_path(path.constData()), g_variant_new_string(askingWindow().constData())}, {});
     quint32 devices = 0;
     if (!g_variant_lookup(started.get(), "devices", "u", &devices) || !(devices & keyboardDevice))
         throw Error(DesktopError::refused);
-    return {path, remember(started.get())};
+    remember(started.get());
 }
 
 // What the whole program knows of it.
 class Keyboard {
 public:
-    Access access(std::chrono::milliseconds patience)
+    bool isAllowed(const std::stop_token& stop, const std::function<void()>& beforeQuestion)
     {
         std::unique_lock lock(m_mutex);
-        if (!m_conversation.joinable() || m_canResume) {
-            m_access = Access::undecided;
-            m_canResume = false;
-            m_conversation = std::jthread([this](const std::stop_token& stop) { converse(stop); });
+        if (m_state == State::over) {
+            m_state = State::begun;
+            m_conversation = std::jthread([this](const std::stop_token& end) { converse(end); });
         }
-        m_decided.wait_for(lock, patience, [this] { return m_access != Access::undecided; });
-        return m_access;
+        m_changed.wait(lock, stop, [this] { return m_state != State::begun; });
+        if (m_state == State::asked) {
+            lock.unlock();
+            beforeQuestion();
+            lock.lock();
+            m_changed.wait(lock, stop, [this] { return m_state != State::asked; });
+        }
+        if (m_state != State::allowed && m_state != State::over) { // the next one to ask begins anew
+            m_conversation.request_stop();
+            m_changed.wait(lock, [this] { return m_state == State::over; });
+        }
+        return m_state == State::allowed;
     }
 
     QByteArray session()
     {
         const std::lock_guard lock(m_mutex);
-        return m_session.path;
+        return m_session;
     }
 
 private:
-    void converse(const std::stop_token& stop)
+    enum class State { over, begun, asked, allowed };
+
+    void converse(const std::stop_token& end)
     {
         try {
-            GLib::PortalSession session(remoteDesktop, "dravlin_keyboard", stop);
-            decide(Access::allowed, begin(session));
+            GLib::PortalSession session(remoteDesktop, "dravlin_keyboard", end);
+            begin(session, [this] { become(State::asked); });
+            become(State::allowed, session.path());
             session.waitForEnd();
-        } catch (const Error<DesktopError>&) {
-            decide(Access::refused, {});
+        } catch (const Error<DesktopError>&) { // the user said no, or the desktop ended it
         }
+        become(State::over);
     }
 
-    void decide(Access access, const Session& session)
+    void become(State state, const QByteArray& session = {})
     {
         const std::lock_guard lock(m_mutex);
-        m_access = access;
-        m_canResume = access == Access::refused && m_session.isRemembered; // GNOME ends sessions with each screen lock
+        m_state = state;
         m_session = session;
-        m_decided.notify_all();
+        m_changed.notify_all();
     }
 
     std::mutex m_mutex;
-    std::condition_variable m_decided;
-    Access m_access = Access::undecided;
-    bool m_canResume = false;
-    Session m_session; // no path while there is none
+    std::condition_variable_any m_changed;
+    State m_state = State::over;
+    QByteArray m_session; // while it is allowed
     std::jthread m_conversation;
 };
 
@@ -134,7 +137,10 @@ Keyboard& theKeyboard()
 
 }
 
-Access KeyboardPortal::access(std::chrono::milliseconds patience) { return theKeyboard().access(patience); }
+bool KeyboardPortal::isAllowed(const std::stop_token& stop, const std::function<void()>& beforeQuestion)
+{
+    return theKeyboard().isAllowed(stop, beforeQuestion);
+}
 
 void KeyboardPortal::press(const QList<int>& keys)
 {

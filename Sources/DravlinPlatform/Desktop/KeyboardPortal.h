@@ -2,18 +2,18 @@
 
 #include "X11/DesktopError.h"
 
-#include <chrono>
+#include <QList>
 
-// The keyboard of a Wayland desktop, whose native windows take no other keys. The desktop asks the user whether Dravlin
-// may press some: at most once in a launch, and never again where it remembers the answer. Safe to call from every
-// thread.
+#include <functional>
+#include <stop_token>
+
+// The keyboard of a Wayland desktop, whose native windows take no other keys. Safe to call from every thread.
 namespace KeyboardPortal {
 
-enum class Access { allowed, undecided, refused };
-
-// The first call has the user asked. Waits so long for the answer, which counts whenever it comes, until the desktop
-// ends the session. Where it remembers the answer, the next call begins another.
-Access access(std::chrono::milliseconds patience = {});
+// Whether Dravlin may press keys. Where it may not, or no more, the desktop asks the user, unless it remembers that
+// they agreed. Calls back before that and waits for the answer; a stop takes the question away and counts as a no.
+bool isAllowed(
+    const std::stop_token& stop, const std::function<void()>& beforeQuestion = [] {});
 
 // By Linux's own numbers. The keys go down one after the other, and up again. Throws refused.
 void press(const QList<int>& keys);

@@ -2,14 +2,14 @@
 #include "DravlinApp/Actions/TestLauncher.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
 #include "DravlinApp/OtherWindow.h"
+#include "Pasteboard/Pasteboard.h"
 #include "Rows/LauncherRows.h"
 #include "Support/TestPortal.h"
 
 using namespace Qt::StringLiterals;
 using State = TestLauncher::State;
 
-// Here X11 has no active window, as when the user works in a native one. One test alone, since the desktop is asked
-// once in a launch.
+// Here X11 has no active window, as when the user works in a native one.
 class NativePasteDesktopTests : public LauncherTesting { };
 
 TEST_F(NativePasteDesktopTests, pressesTheDesktopsKeysOnceTheUserAllowsIt)
@@ -31,11 +31,35 @@ TEST_F(NativePasteDesktopTests, pressesTheDesktopsKeysOnceTheUserAllowsIt)
     };
     const QString byHand = u"Copied. Press Escape, then Ctrl+V to paste it."_s;
 
+    auto isAsked = [&, times = 0]() mutable {
+        ++times;
+        return comesTrue([&] { return portal->calls().count("\nStart ") == times; });
+    };
     paste(text);
-    EXPECT_TRUE(launcher.says(u"Copied. Allow the keyboard in your desktop's question, then press Enter again."_s));
+    EXPECT_TRUE(isAsked());
+    portal->refuse();
+    EXPECT_TRUE(launcher.says(byHand));
     EXPECT_EQ(launcher.state, State::open);
-    portal->allow();
+    for (int attempt = 1; attempt <= 2; ++attempt) {
+        Snippet snippet;
+        snippet.content = u"<{{clipboard}}>"_s;
+        performAction(LauncherAction::primary, {SnippetMatch{snippet}}, launcher);
+        EXPECT_TRUE(isAsked());
+        EXPECT_EQ(outputOf(u"xclip"_s, {u"-selection"_s, u"clipboard"_s, u"-out"_s}), "<copied before>");
+        portal->refuse();
+        EXPECT_TRUE(comesTrue([&] { return !launcher.model().processingResultID(); }));
+    }
+    paste(file);
+    EXPECT_TRUE(isAsked());
+    launcher.show(); // as the user does who wants something else
+    EXPECT_TRUE(comesTrue([&] { return portal->calls().contains("question closed"); }));
+    EXPECT_TRUE(launcher.says(byHand));
     paste(text);
+    EXPECT_TRUE(isAsked());
+    const qint64 before = Pasteboard::general()->changeCount();
+    outputOf(u"xclip"_s, {u"-selection"_s, u"clipboard"_s}, "copied while the desktop asks");
+    EXPECT_TRUE(comesTrue([&] { return Pasteboard::general()->changeCount() > before; }));
+    portal->allow();
     EXPECT_TRUE(launcher.says(u"Pasted"_s));
     EXPECT_EQ(launcher.state, State::hidden);
     const QByteArray shiftInsert = "42, 1) 110, 1) 110, 0) 42, 0)";
@@ -55,17 +79,13 @@ TEST_F(NativePasteDesktopTests, pressesTheDesktopsKeysOnceTheUserAllowsIt)
         EXPECT_EQ(lastKeys(), controlV) << "no key was pressed since";
     }
 
-    portal->endSession(); // as GNOME does when it locks the screen
-    EXPECT_TRUE(comesTrue([&] {
-        KeyboardPortal::access();
-        return portal->calls().count("\nStart ") == 2;
-    }));
-    EXPECT_TRUE(portal->calls().contains("'restore_token': <'remembered'>"));
+    portal->endSession();
+    EXPECT_TRUE(comesTrue([] { return errorOf<DesktopError>([] { KeyboardPortal::press({1}); }).has_value(); }));
     paste(text);
     EXPECT_TRUE(launcher.says(u"Pasted"_s));
+    EXPECT_TRUE(portal->calls().contains("'restore_token': <'remembered'>"));
 
     portal.reset();
-    EXPECT_TRUE(comesTrue([] { return KeyboardPortal::access() == KeyboardPortal::Access::refused; }));
     paste(text);
     EXPECT_TRUE(launcher.says(byHand));
     EXPECT_EQ(launcher.state, State::open);

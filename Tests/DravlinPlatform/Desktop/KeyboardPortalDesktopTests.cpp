@@ -3,27 +3,47 @@
 #include "Support/TestPortal.h"
 #include "Support/Testing.h"
 
-using namespace KeyboardPortal;
+#include <future>
 
-// One test alone, since the program that runs it asks once.
-TEST(KeyboardPortalDesktopTests, asksOnceWhereThePortalRemembersNothing)
+using KeyboardPortal::isAllowed;
+
+TEST(KeyboardPortalDesktopTests, asksUntilTheUserAgreesAndAnewOnceThatIsOver)
 {
     const auto press = [](int last = 1) { return errorOf<DesktopError>([=] { KeyboardPortal::press({29, last}); }); };
+    EXPECT_FALSE(isAllowed({})) << "there is no portal";
+
     TestPortal portal(TestPortal::Answer::none);
-    EXPECT_EQ(access(), Access::undecided);
+    int questions = 0;
+    const auto isAllowedAfter = [&](const std::function<void(std::stop_source&)>& answer) {
+        std::stop_source stop;
+        const int before = questions;
+        auto allowed =
+            std::async(std::launch::async, [&] { return isAllowed(stop.get_token(), [&] { ++questions; }); });
+        EXPECT_TRUE(comesTrue([&] { return portal.calls().count("\nStart ") == before + 1; }));
+        answer(stop);
+        return allowed.get();
+    };
+    const auto agree = [&](std::stop_source&) { portal.allow(); };
+
+    EXPECT_FALSE(isAllowedAfter([](std::stop_source& stop) { stop.request_stop(); }));
+    EXPECT_TRUE(comesTrue([&] { return portal.calls().contains("question closed"); })) << "it stays on the screen";
+    EXPECT_FALSE(isAllowedAfter([&](std::stop_source&) { portal.refuse(); }));
     EXPECT_EQ(press(), DesktopError::refused);
-    ASSERT_TRUE(comesTrue([&] { return portal.calls().contains("\nStart "); }));
-    EXPECT_EQ(access(), Access::undecided);
-    portal.allow();
-    EXPECT_EQ(access(std::chrono::seconds(10)), Access::allowed);
+
+    EXPECT_TRUE(isAllowedAfter(agree));
+    EXPECT_TRUE(isAllowed({}));
     EXPECT_EQ(press(), std::nullopt);
     constexpr int noSuchKey = 0;
     EXPECT_EQ(press(noSuchKey), DesktopError::refused);
     EXPECT_TRUE(comesTrue([&] { return portal.calls().count(" 29, 0)") == 2; })) << "a key stays down";
 
-    portal.endSession();
-    EXPECT_TRUE(comesTrue([] { return access() == Access::refused; }));
-    EXPECT_EQ(press(), DesktopError::refused);
-    EXPECT_EQ(access(std::chrono::milliseconds(200)), Access::refused);
-    EXPECT_EQ(portal.calls().count("\nStart "), 1);
+    for (const auto end : {&TestPortal::endSession, &TestPortal::restart}) {
+        (portal.*end)();
+        std::stop_source withoutQuestion;
+        withoutQuestion.request_stop();
+        EXPECT_TRUE(comesTrue([&] { return !isAllowed(withoutQuestion.get_token()); }));
+        EXPECT_TRUE(isAllowedAfter(agree));
+        EXPECT_EQ(press(), std::nullopt);
+    }
+    EXPECT_EQ(questions, 5);
 }

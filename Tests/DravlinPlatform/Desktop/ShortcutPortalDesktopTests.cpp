@@ -52,6 +52,7 @@ TEST(ShortcutPortalDesktopTests, handsOverEachPress)
         portal.restart();
         EXPECT_TRUE(beginsAnew(3));
         EXPECT_TRUE(comes("chat"));
+        EXPECT_EQ(ShortcutPortal::answer(10s), Answer::yes);
         keys.tryAgainFor(u"chat"_s);
         keys.tryAgainFor(u"settings"_s);
         EXPECT_TRUE(beginsAnew(4));

@@ -13,6 +13,7 @@
 #include "FileSearch/FileSearchProvider.h"
 #include "Integrations/LaunchAtLoginService.h"
 #include "Launcher/PreferenceChanges.h"
+#include "Look/Windows.h"
 #include "Queries/LauncherSources.h"
 #include "Recording/ClipboardHistory.h"
 #include "Settings/FirstRunExperienceStore.h"
@@ -123,8 +124,14 @@ QStringList ApplicationDelegate::registerHotKeys(Start start)
         &m_launcher, &LauncherPanelController::shown, &m_launcher,
         [this] {
             m_hotKeys->tryRefusedAgain();
-            if (m_shortcutPortal)
-                m_shortcutPortal->tryAgainFor(launcherShortcut);
+            if (!m_shortcutPortal)
+                return;
+            m_shortcutPortal->tryAgainFor(launcherShortcut);
+            if (ShortcutPortal::answer() != ShortcutPortal::Answer::asked)
+                return;
+            makeWay(m_launcher.window());
+            m_launcher.model().setStatusMessage(
+                u"Your desktop asks about Dravlin's keys. Press Escape to see its question."_s);
         },
         Qt::QueuedConnection);
     const auto actionOf = [this](const DravlinShortcutDescriptor& shortcut) -> std::function<void()> {

@@ -200,15 +200,15 @@ void GlobalHotKeys::add(const QString& keys, const std::function<void()>& presse
 QString GlobalHotKeys::limits(std::chrono::milliseconds patience)
 {
     const auto answer = isWaylandDesktop() ? ShortcutPortal::answer(patience) : ShortcutPortal::Answer::awaited;
-    switch (answer) {
+    switch (answer) { // GNOME shows no more than the first 45 letters at once
     case ShortcutPortal::Answer::yes:
-        return u"If Alt+Space doesn't open the Launcher, your desktop keeps it for itself. Free it in the desktop's "
-               "keyboard settings, then start Dravlin once more. On KDE, give it to Dravlin in System Settings > "
-               "Shortcuts."_s;
+        return u"Free Alt+Space in your desktop's settings if it doesn't open the Launcher, then start Dravlin once "
+               "more. On KDE, also give it to Dravlin there, under Shortcuts."_s;
     case ShortcutPortal::Answer::no:
-        return u"On Wayland, Dravlin's global shortcuts reach it from some programs only. In your desktop's "
-               "keyboard settings, let a key run Dravlin: that opens the Launcher."_s;
+        return u"Let a key of your desktop run Dravlin: that opens the Launcher. You can add one in the desktop's "
+               "keyboard settings. On Wayland, Dravlin's own global shortcuts reach it from some programs only."_s;
     case ShortcutPortal::Answer::awaited:
+    case ShortcutPortal::Answer::asked:
         break;
     }
     if (!areLauncherKeysTaken)

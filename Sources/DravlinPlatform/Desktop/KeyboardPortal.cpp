@@ -1,6 +1,6 @@
 #include "Desktop/KeyboardPortal.h"
 
-#include "Desktop/ApplicationWindows.h"
+#include "Desktop/AskingWindow.h"
 #include "GLib/PortalSession.h"
 #include "System/PreferenceSuite.h"
 
@@ -17,13 +17,6 @@ constexpr const char* remoteDesktop = "org.freedesktop.portal.RemoteDesktop";
 constexpr quint32 keyboardDevice = 1;
 
 const QString restoreTokenKey = u"keyboardRestoreToken"_s;
-
-// The question belongs to the launcher, which would cover it.
-QByteArray askingWindow()
-{
-    const auto window = ApplicationWindows::active();
-    return window && !window->isNative ? "x11:" + QByteArray::number(window->id, 16) : QByteArray();
-}
 
 GLib::Options memoryOptions()
 {

@@ -2,6 +2,7 @@
 
 #include "Background/Background.h"
 #include "Background/Pause.h"
+#include "Desktop/AskingWindow.h"
 #include "GLib/PortalSession.h"
 #include "System/PreferenceSuite.h"
 #include "X11/DesktopError.h"
@@ -91,7 +92,8 @@ void ShortcutPortal::start()
 
 void ShortcutPortal::tryAgainFor(const QString& id)
 {
-    if (answer() != Answer::yes || m_arrived.contains(id))
+    const Answer known = answer();
+    if (known == Answer::yes ? m_arrived.contains(id) : known != Answer::no || !wereAllowed())
         return;
     m_conversation = {}; // the old session ends first, since both have one name
     start();
@@ -100,8 +102,8 @@ void ShortcutPortal::tryAgainFor(const QString& id)
 Answer ShortcutPortal::answer(std::chrono::milliseconds patience)
 {
     std::unique_lock lock(standing.mutex);
-    standing.changed.wait_for(
-        lock, Background::quitting(), patience, [] { return standing.answer != Answer::awaited; });
+    standing.changed.wait_for(lock, Background::quitting(), patience,
+        [] { return standing.answer == Answer::yes || standing.answer == Answer::no; });
     return standing.answer;
 }
 
@@ -147,8 +149,12 @@ void ShortcutPortal::receiveKeys(const std::stop_token& stop)
     };
     const auto itself = [&] { return g_variant_new_object_path(path.constData()); };
     // To be asked for keys that it has given already, KDE opens its settings.
-    const bool areAllowed = areGiven("ListShortcuts", {itself()})
-        || areGiven("BindShortcuts", {itself(), listOf(m_shortcuts), g_variant_new_string("")});
+    bool areAllowed = areGiven("ListShortcuts", {itself()});
+    if (!areAllowed) {
+        note(Answer::asked);
+        areAllowed = areGiven(
+            "BindShortcuts", {itself(), listOf(m_shortcuts), g_variant_new_string(askingWindow().constData())});
+    }
     remember(areAllowed);
     require(areAllowed, DesktopError::refused);
     note(Answer::yes);

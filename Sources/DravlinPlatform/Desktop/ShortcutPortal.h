@@ -18,7 +18,7 @@ public:
         QString keys; // as in the shortcut guide; the desktop may give others
         std::function<void()> pressed;
     };
-    enum class Answer { awaited, yes, no };
+    enum class Answer { awaited, asked, yes, no }; // asked: by now its question may stand on the screen
 
     // Whether the desktop gave them when it was last asked. One that asks the user does so at each start until they
     // agree, and nobody expects that question at login.

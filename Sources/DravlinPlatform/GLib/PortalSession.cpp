@@ -61,6 +61,7 @@ PortalSession::~PortalSession()
     };
     close(m_question, "org.freedesktop.portal.Request"); // else it stays on the screen
     close(m_path, "org.freedesktop.portal.Session");
+    g_dbus_connection_flush_sync(m_bus.get(), nullptr, nullptr); // Dravlin may be about to end
 }
 
 // GNOME gives hot keys only to programs whose name it knows, which it else does for those alone that it has started

@@ -2,9 +2,9 @@
 
 #include "Applications/InstalledApplications.h"
 #include "Applications/Launch.h"
-#include "Desktop/FocusedEditor.h"
 #include "Background/Background.h"
 #include "Background/Pause.h"
+#include "Desktop/FocusedText.h"
 #include "Desktop/KeyboardPortal.h"
 #include "Desktop/SelectedText.h"
 #include "Desktop/SyntheticKeys.h"
@@ -66,14 +66,17 @@ SyntheticKeys::Receiver receiverIn(const std::optional<ApplicationWindow>& windo
                                                   : SyntheticKeys::Receiver::application;
 }
 
-// Of a native window nobody knows for certain that it is a terminal. All of them take text as terminals do, but files
-// only by Ctrl+V, though these come with text. Where it is known that the user was writing, Ctrl+V replaces what is
-// selected, which many programs drop when another one takes the primary selection.
+// Shift+Insert pastes text everywhere, but many editors then keep what was selected: they drop their selection as
+// another program takes the primary one. GNOME's file manager takes files only by Ctrl+V, though these come with text.
 SyntheticKeys::Receiver nativeReceiver()
 {
-    const bool isText = !Pasteboard::general()->typeNames().contains(u"x-special/gnome-copied-files"_s);
-    return isText && !FocusedEditor::hadKeyboard() ? SyntheticKeys::Receiver::terminal
-                                                   : SyntheticKeys::Receiver::application;
+    using enum SyntheticKeys::Receiver;
+    const FocusedText::Kind before = FocusedText::before();
+    if (before != FocusedText::Kind::unknown)
+        return before == FocusedText::Kind::editor ? application : terminal;
+    const bool isKde = qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("KDE"_L1);
+    const bool isFile = Pasteboard::general()->typeNames().contains(u"x-special/gnome-copied-files"_s);
+    return isFile && !isKde ? application : terminal;
 }
 
 // The question had the keyboard, and the launcher needs it for what comes next.

@@ -2,7 +2,7 @@
 
 #include "Actions/CommandDispatch.h"
 #include "Base/Overloaded.h"
-#include "Desktop/FocusedEditor.h"
+#include "Desktop/FocusedText.h"
 #include "Look/Style/Palette.h"
 #include "Look/Windows.h"
 #include "Panel/LauncherKeys.h"
@@ -40,7 +40,7 @@ LauncherPanelController::LauncherPanelController(const LauncherServices& service
 void LauncherPanelController::show()
 {
     if (!m_panel.isVisible())
-        FocusedEditor::remember();
+        FocusedText::remember();
     m_former.note(m_panel);
     if (QWidget* const dialog = m_panel.openDialog()) { // the panel would get no key
         identifyPreviousWindow(); // where they go on in the launcher afterwards

@@ -45,7 +45,7 @@ ApplicationDelegate::ApplicationDelegate(const LauncherServices& services, Start
         listNewsOf(m_launcher.services().workflowStore, {commandQuery});
     });
     if (isWaylandDesktop())
-        m_focusedEditor.emplace();
+        m_focusedText.emplace();
     m_hotKeys = startOrLog("There are no global hot keys", [] { return std::make_unique<GlobalHotKeys>(); });
     LaunchAtLoginService::shared().bootstrapDefaultRegistrationIfNeeded();
     if (m_hotKeys)

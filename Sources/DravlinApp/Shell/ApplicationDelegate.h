@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Desktop/FocusedEditor.h"
+#include "Desktop/FocusedText.h"
 #include "Desktop/GlobalHotKeys.h"
 #include "Desktop/ShortcutPortal.h"
 #include "Panel/LauncherPanelController.h"
@@ -33,6 +33,6 @@ private:
     std::unique_ptr<ClipboardRecorder> m_recorder;
     std::unique_ptr<GlobalHotKeys> m_hotKeys;
     std::unique_ptr<ShortcutPortal> m_shortcutPortal; // on Wayland alone
-    std::optional<FocusedEditor> m_focusedEditor; // likewise
+    std::optional<FocusedText> m_focusedText; // likewise
     StatusMenu m_statusMenu;
 };

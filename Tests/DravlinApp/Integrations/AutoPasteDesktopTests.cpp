@@ -1,7 +1,7 @@
 #include "Integrations/AccessibilityAutoPasteService.h"
 
 #include "Clipboard/ClipboardCapturePolicy.h"
-#include "Desktop/FocusedEditor.h"
+#include "Desktop/FocusedText.h"
 #include "DravlinApp/Viewer.h"
 #include "Pasteboard/Pasteboard.h"
 #include "Support/Layouts.h"
@@ -180,13 +180,13 @@ TEST_F(AutoPasteDesktopTests, prefersTheSelectionThatAProgramPublishes)
 
 TEST_F(AutoPasteDesktopTests, knowsWhetherSomebodyIsWriting)
 {
-    const FocusedEditor listening;
+    const FocusedText listening;
     EXPECT_TRUE(comesTrue([&] { // it takes a moment to begin
         m_front.clearFocus();
         m_front.setFocus();
-        return FocusedEditor::hasKeyboard();
+        return FocusedText::now() == FocusedText::Kind::editor;
     }));
     QPushButton button;
     button.show();
-    EXPECT_TRUE(comesTrue([] { return !FocusedEditor::hasKeyboard(); }));
+    EXPECT_TRUE(comesTrue([] { return FocusedText::now() == FocusedText::Kind::unknown; }));
 }

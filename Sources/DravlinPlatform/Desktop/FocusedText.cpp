@@ -1,4 +1,4 @@
-#include "Desktop/FocusedEditor.h"
+#include "Desktop/FocusedText.h"
 
 #include "Desktop/AccessibleElements.h"
 #include "GLib/SessionService.h"
@@ -8,11 +8,12 @@
 
 using namespace std::chrono_literals;
 using Element = AccessibleElements::Element;
+using Kind = FocusedText::Kind;
 
 namespace {
 
-std::atomic<bool> isInEditor = false;
-std::atomic<bool> wasInEditor = false;
+std::atomic<Kind> current = Kind::unknown;
+std::atomic<Kind> former = Kind::unknown;
 const Element registry{"org.a11y.atspi.Registry", "/org/a11y/atspi/registry"};
 
 // Of one connection to where programs describe themselves. A text tells that it gets the keyboard, but in some programs
@@ -41,7 +42,7 @@ public:
             const char* program = nullptr;
             g_variant_get_child(arguments, 0, "&s", &program);
             if (program == static_cast<FocusChanges*>(self)->m_last.program)
-                isInEditor = false; // few tell when they end
+                current = Kind::unknown; // few tell when they end
         };
         m_subscriptions.append(
             g_dbus_connection_signal_subscribe(m_elements.bus(), "org.freedesktop.DBus", "org.freedesktop.DBus",
@@ -51,7 +52,7 @@ public:
     {
         for (const guint subscription : m_subscriptions)
             g_dbus_connection_signal_unsubscribe(m_elements.bus(), subscription);
-        isInEditor = false;
+        current = Kind::unknown;
     }
 
     bool haveEnded() const { return g_dbus_connection_is_closed(m_elements.bus()); }
@@ -67,21 +68,23 @@ private:
         g_variant_get_child(arguments, 1, "i", &isOn);
         if (isOn) {
             m_last = element;
-            isInEditor = isEditor(element, change);
+            current = kindOf(element, change);
         } else if (element == m_last || (QByteArrayView(change) == "active" && element.program == m_last.program)) {
-            isInEditor = false; // else the next one was quicker to tell
+            current = Kind::unknown; // else the next one was quicker to tell
         }
     }
 
-    bool isEditor(const Element& element, QByteArrayView change) const
+    Kind kindOf(const Element& element, QByteArrayView change) const
     {
         try {
             AccessibleElements elements(1s, m_elements.bus());
             const auto focused = change == "active" ? elements.focusedIn(element) : element;
-            return focused && (elements.stateOf(*focused) & AccessibleElements::editable)
-                && !elements.isTerminal(*focused);
+            if (focused && elements.isTerminal(*focused))
+                return Kind::terminal;
+            const bool isEditor = focused && (elements.stateOf(*focused) & AccessibleElements::editable);
+            return isEditor ? Kind::editor : Kind::unknown;
         } catch (const Error<DesktopError>&) {
-            return false;
+            return Kind::unknown;
         }
     }
 
@@ -108,10 +111,10 @@ void listen(const std::stop_token& stop)
 
 }
 
-FocusedEditor::FocusedEditor() : m_thread(listen) { }
+FocusedText::FocusedText() : m_thread(listen) { }
 
-bool FocusedEditor::hasKeyboard() { return isInEditor; }
+Kind FocusedText::now() { return current; }
 
-bool FocusedEditor::hadKeyboard() { return wasInEditor; }
+Kind FocusedText::before() { return former; }
 
-void FocusedEditor::remember() { wasInEditor = isInEditor.load(); }
+void FocusedText::remember() { former = current.load(); }

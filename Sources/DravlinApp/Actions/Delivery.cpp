@@ -142,9 +142,11 @@ void copyGeneratedText(LauncherContext& launcher, const ClipboardCopyBackContent
         [&launcher, label] { launcher.model().setStatusMessage(label + " copied"_L1); });
 }
 
-void pasteGeneratedText(LauncherContext& launcher, const ClipboardCopyBackContent& text, const QString& label)
+void pasteGeneratedText(LauncherContext& launcher, const ClipboardCopyBackContent& text, const QString& label,
+    const std::function<void()>& pasted)
 {
     pasteIntoPreviousWindow(launcher, generatedText(text, label),
         {.notTrusted = label + desktopWords(u" copied. Allow Accessibility for instant insert, or paste manually."_s),
-            .notPasted = label + " copied, but instant insert could not complete."_L1});
+            .notPasted = label + " copied, but instant insert could not complete."_L1},
+        pasted);
 }

@@ -36,4 +36,6 @@ void pasteIntoPreviousWindow(
 
 // The label names the text in the status line: "Calculation copied".
 void copyGeneratedText(LauncherContext& launcher, const ClipboardCopyBackContent& text, const QString& label);
-void pasteGeneratedText(LauncherContext& launcher, const ClipboardCopyBackContent& text, const QString& label);
+void pasteGeneratedText(
+    LauncherContext& launcher, const ClipboardCopyBackContent& text, const QString& label,
+    const std::function<void()>& pasted = [] {});

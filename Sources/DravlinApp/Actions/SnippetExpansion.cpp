@@ -13,11 +13,6 @@ using Selection = AccessibilityAutoPasteService::SelectionOutcome;
 
 namespace {
 
-struct ClipboardText {
-    QString text;
-    bool isSecret; // the history leaves it out
-};
-
 // What can't be decided is a secret.
 bool isSecret(const std::shared_ptr<Pasteboard>& pasteboard, qint64 changeCount)
 {
@@ -89,7 +84,7 @@ QString whatIsMissing(SnippetExpansionError error, const Snippet& snippet)
 }
 
 SnippetExpansion expandedSnippetText(const SnippetMatch& match, const std::optional<ApplicationWindow>& target,
-    const std::optional<QString>& ownSelection)
+    const std::optional<QString>& ownSelection, const std::optional<SnippetAttempt>& unpasted)
 {
     Snippet snippet = match.snippet;
     QStringList& rule = snippet.allowedBundleIdentifiers;
@@ -111,15 +106,22 @@ SnippetExpansion expandedSnippetText(const SnippetMatch& match, const std::optio
         holdsSecret = UserDefaultsClipboardExclusionStore::shared()->mayExclude(*target);
     }
     if (snippet.content.contains("{{clipboard}}"_L1)) {
-        if (const auto copied = clipboardText()) {
+        auto copied = clipboardText();
+        if (copied && unpasted && unpasted->snippet == snippet.id && copied->text == unpasted->text)
+            copied = unpasted->clipboard;
+        if (copied) {
             context.clipboardText = copied->text;
             holdsSecret |= copied->isSecret;
+            if (!copied->isSecret)
+                expansion.attempt = {snippet.id, {}, *copied};
         }
     }
     context.argument = match.argument;
     context.now = currentDate();
     try {
         const QString text = SnippetTemplateEngine::expand(snippet.content, context);
+        if (expansion.attempt)
+            expansion.attempt->text = text;
         if (holdsSecret)
             expansion.content = ClipboardCopyBackSecret{text};
         else

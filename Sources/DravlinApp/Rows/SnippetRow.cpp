@@ -13,11 +13,13 @@ namespace {
 
 enum class Use { paste, copy };
 
+std::optional<SnippetAttempt> unpasted; // the last one, if it got no further than the clipboard
+
 void deliverSnippet(LauncherContext& launcher, const SnippetMatch& match, Use use)
 {
     const auto target = launcher.pasteTarget();
-    const auto expand = [match, target, ownSelection = selectionInOurs(target)] {
-        return expandedSnippetText(match, target, ownSelection);
+    const auto expand = [match, target, ownSelection = selectionInOurs(target), former = unpasted] {
+        return expandedSnippetText(match, target, ownSelection, former);
     };
     const auto expanded = [&launcher, name = match.snippet.name, use, asked = launcher.model().occasion()](
                               const SnippetExpansion& expansion) {
@@ -29,7 +31,8 @@ void deliverSnippet(LauncherContext& launcher, const SnippetMatch& match, Use us
         else if (use == Use::copy || asked.isOver()) // whoever has gone on pastes it where they like
             copyGeneratedText(launcher, expansion.content, name);
         else
-            pasteGeneratedText(launcher, expansion.content, name);
+            pasteGeneratedText(launcher, expansion.content, name, [] { unpasted.reset(); });
+        unpasted = expansion.attempt;
     };
     attempt(launcher, u"Snippet expansion failed."_s, expand, expanded);
 }

@@ -54,13 +54,16 @@ PortalSession::~PortalSession()
     for (const guint subscription : m_subscriptions)
         g_dbus_connection_signal_unsubscribe(m_bus.get(), subscription);
     g_main_context_pop_thread_default(m_events.get());
-    const auto close = [this](const QByteArray& path, const char* interface) {
-        if (!path.isEmpty())
-            g_dbus_connection_call(m_bus.get(), portal, path.constData(), interface, "Close", nullptr, nullptr,
-                G_DBUS_CALL_FLAGS_NO_AUTO_START, -1, nullptr, nullptr, nullptr);
-    };
-    close(m_question, "org.freedesktop.portal.Request"); // else it stays on the screen
-    close(m_path, "org.freedesktop.portal.Session");
+    // The question first: told of both at once, GNOME leaves it on the screen, where it takes no answer any more.
+    constexpr int patience = 1000;
+    if (!m_question.isEmpty()) {
+        const Owned<GVariant> closed(
+            g_dbus_connection_call_sync(m_bus.get(), portal, m_question.constData(), "org.freedesktop.portal.Request",
+                "Close", nullptr, nullptr, G_DBUS_CALL_FLAGS_NO_AUTO_START, patience, nullptr, nullptr));
+    }
+    if (!m_path.isEmpty())
+        g_dbus_connection_call(m_bus.get(), portal, m_path.constData(), "org.freedesktop.portal.Session", "Close",
+            nullptr, nullptr, G_DBUS_CALL_FLAGS_NO_AUTO_START, -1, nullptr, nullptr, nullptr);
     g_dbus_connection_flush_sync(m_bus.get(), nullptr, nullptr); // Dravlin may be about to end
 }
 

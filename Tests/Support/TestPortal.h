@@ -28,6 +28,7 @@ public:
     void refuse() { tell("refuse\n"); }
     void endSession() { tell("end\n"); } // as GNOME does when it locks the screen
     void restart() { tell("restart\n"); } // it forgets all sessions, but not what the user has allowed
+    void restartDesktopsPart() { tell("restart-part\n"); } // likewise, and the portal itself doesn't tell
     // The keys of a global shortcut, by its identifier.
     void press(const QByteArray& shortcut) { tell(shortcut + '\n'); }
 
@@ -131,8 +132,11 @@ def begin():
     return Gio.bus_own_name_on_connection(
         bus, 'org.freedesktop.portal.Desktop', 0, lambda *_: print('ready', flush=True), None)
 
+def beginPart():
+    return Gio.bus_own_name_on_connection(bus, 'org.freedesktop.impl.portal.desktop.test', 0, None, None)
+
 def told(*_):
-    global isOpen, name
+    global isOpen, name, part
     for line in os.read(0, 4096).decode().split():
         if line in ('allow', 'refuse'):
             bus.unregister_object(registrations.pop(question))
@@ -143,12 +147,17 @@ def told(*_):
             isOpen = False
             Gio.bus_unown_name(name)
             name = begin()
+        elif line == 'restart-part':
+            isOpen = False
+            Gio.bus_unown_name(part)
+            part = beginPart()
         else:
             bus.emit_signal(None, path, 'org.freedesktop.portal.GlobalShortcuts', 'Activated',
                             GLib.Variant('(osta{sv})', (session, line, 0, {})))
     return True
 
 register(description, path)
+part = beginPart()
 name = begin()
 GLib.io_add_watch(sys.stdin, GLib.IO_IN, told)
 GLib.MainLoop().run()

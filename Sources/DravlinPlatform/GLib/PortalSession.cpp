@@ -8,6 +8,8 @@ using namespace GLib;
 namespace {
 
 constexpr const char* portal = "org.freedesktop.portal.Desktop";
+// GNOME's and KDE's own services do what the portal is asked for. It keeps quiet when they end and forget the session.
+constexpr const char* desktopsPart = "org.freedesktop.impl.portal.desktop";
 constexpr const char* portalPath = "/org/freedesktop/portal/desktop";
 constexpr std::chrono::milliseconds timeToStart{25'000};
 
@@ -46,7 +48,9 @@ PortalSession::PortalSession(const char* interface, const char* name, const std:
     require(m_bus != nullptr, DesktopError::refused);
     introduceDravlin();
     g_main_context_push_thread_default(m_events.get());
-    listen("org.freedesktop.DBus", "org.freedesktop.DBus", "NameOwnerChanged", nullptr, portal);
+    for (const char* const service : {portal, desktopsPart})
+        listen("org.freedesktop.DBus", "org.freedesktop.DBus", "NameOwnerChanged", nullptr, service,
+            G_DBUS_SIGNAL_FLAGS_MATCH_ARG0_NAMESPACE);
 }
 
 PortalSession::~PortalSession()
@@ -141,14 +145,14 @@ void PortalSession::waitForEnd()
     waitUntil([] { return false; });
 }
 
-void PortalSession::listen(
-    const char* sender, const char* interface, const char* signal, const char* path, const char* argument)
+void PortalSession::listen(const char* sender, const char* interface, const char* signal, const char* path,
+    const char* argument, GDBusSignalFlags flags)
 {
     const auto receive = [](GDBusConnection*, const char*, const char*, const char*, const char* name,
                              GVariant* arguments,
                              void* self) { static_cast<PortalSession*>(self)->receive(name, arguments); };
     m_subscriptions.append(g_dbus_connection_signal_subscribe(
-        m_bus.get(), sender, interface, signal, path, argument, G_DBUS_SIGNAL_FLAGS_NONE, receive, this, nullptr));
+        m_bus.get(), sender, interface, signal, path, argument, flags, receive, this, nullptr));
 }
 
 void PortalSession::receive(const QByteArray& signal, GVariant* arguments)

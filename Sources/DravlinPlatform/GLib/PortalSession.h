@@ -51,7 +51,8 @@ public:
 private:
     void introduceDravlin();
     void end();
-    void listen(const char* sender, const char* interface, const char* signal, const char* path, const char* argument);
+    void listen(const char* sender, const char* interface, const char* signal, const char* path, const char* argument,
+        GDBusSignalFlags flags = G_DBUS_SIGNAL_FLAGS_NONE);
     void receive(const QByteArray& signal, GVariant* arguments);
     template <typename Condition>
     void waitUntil(Condition condition);

@@ -37,7 +37,7 @@ TEST(KeyboardPortalDesktopTests, asksUntilTheUserAgreesAndAnewOnceThatIsOver)
     EXPECT_EQ(press(noSuchKey), DesktopError::refused);
     EXPECT_TRUE(comesTrue([&] { return portal.calls().count(" 29, 0)") == 2; })) << "a key stays down";
 
-    for (const auto end : {&TestPortal::endSession, &TestPortal::restart}) {
+    for (const auto end : {&TestPortal::endSession, &TestPortal::restart, &TestPortal::restartDesktopsPart}) {
         (portal.*end)();
         std::stop_source withoutQuestion;
         withoutQuestion.request_stop();
@@ -45,5 +45,5 @@ TEST(KeyboardPortalDesktopTests, asksUntilTheUserAgreesAndAnewOnceThatIsOver)
         EXPECT_TRUE(isAllowedAfter(agree));
         EXPECT_EQ(press(), std::nullopt);
     }
-    EXPECT_EQ(questions, 5);
+    EXPECT_EQ(questions, 6);
 }

@@ -49,7 +49,7 @@ TEST(ShortcutPortalDesktopTests, handsOverEachPress)
         portal.endSession();
         EXPECT_TRUE(beginsAnew(2));
         EXPECT_TRUE(comes("launcher"));
-        portal.restart();
+        isKde ? portal.restart() : portal.restartDesktopsPart();
         EXPECT_TRUE(beginsAnew(3));
         EXPECT_TRUE(comes("chat"));
         EXPECT_EQ(ShortcutPortal::answer(10s), Answer::yes);

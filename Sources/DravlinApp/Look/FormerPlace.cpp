@@ -8,6 +8,7 @@
 #include <QApplication>
 #include <QDeadlineTimer>
 #include <QEvent>
+#include <QFileInfo>
 #include <QTimer>
 #include <QWindow>
 
@@ -68,6 +69,13 @@ void comeForward(QWidget& window)
         window.windowHandle()->setFlag(Qt::WindowStaysOnTopHint); // it may have made way
     window.raise();
     window.activateWindow(); // Qt holds this back until the window is there, which takes a moment after it was hidden
+}
+
+// GNOME may show its question whether Dravlin may paste as a dialog of the launcher, and nobody pastes into that.
+bool isQuestionAboutUs(const std::optional<ApplicationWindow>& active)
+{
+    return active && active->windowClass == QCoreApplication::applicationName()
+        && QFileInfo(u"/proc/%1/exe"_s.arg(active->processID)).symLinkTarget().contains("/xdg-desktop-portal"_L1);
 }
 
 // What has come by then stays in front. Some window managers hear late that the other window has gone, and only then
@@ -198,7 +206,7 @@ void FormerPlace::note(const QWidget& launcher)
     if (!goesWith(inUse, launcher))
         m_ours = inUse;
     const auto active = ApplicationWindows::activeAtOnce();
-    if (!isOurs(active))
+    if (!isOurs(active) && !isQuestionAboutUs(active))
         m_program = active;
 }
 

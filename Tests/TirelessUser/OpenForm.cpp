@@ -176,6 +176,9 @@ void OpenForm::write(const RecordField& field, const QString& words, const QStri
 void OpenForm::paste(const RecordField& field, const QString& words, const QString& before)
 {
     using enum ClipboardOwner::Manner;
+    // Nobody could record what a slow program hasn't given when the next one copies.
+    const qsizetype copies = m_person.expected.copies.size();
+    m_person.expect("a copy isn’t recorded", [&] { return m_person.present().copies.size() == copies; });
     m_person.copyText(words, m_person.dice.pick(std::array{honest, busy, slow}));
     m_person.press(u"ctrl+v"_s); // and they go on at once
     QString& text = m_texts[field.name];

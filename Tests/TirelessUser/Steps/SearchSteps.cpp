@@ -89,10 +89,12 @@ void encode(Person& person)
 
 void moveTheLetter(Person& person)
 {
+    const QRect before = person.placeOfLetter();
     const bool isLeft = person.dice.oneIn(2);
     findAndTake(person, Kind::window, isLeft ? u"left half"_s : u"right half"_s);
     const int middle = QGuiApplication::primaryScreen()->geometry().center().x();
     person.expect("the window isn’t moved", [&] { return (person.placeOfLetter().center().x() < middle) == isLeft; });
+    person.placeLetter(before);
 }
 
 void changeTheme(Person& person)

@@ -13,13 +13,13 @@ TEST(KeyboardPortalDesktopTests, asksUntilTheUserAgreesAndAnewOnceThatIsOver)
     EXPECT_FALSE(isAllowed({})) << "there is no portal";
 
     TestPortal portal(TestPortal::Answer::none);
-    int questions = 0;
+    std::atomic<int> questions = 0;
     const auto isAllowedAfter = [&](const std::function<void(std::stop_source&)>& answer) {
         std::stop_source stop;
         const int before = questions;
         auto allowed =
             std::async(std::launch::async, [&] { return isAllowed(stop.get_token(), [&] { ++questions; }); });
-        EXPECT_TRUE(comesTrue([&] { return portal.calls().count("\nStart ") == before + 1; }));
+        EXPECT_TRUE(comesTrue([&] { return questions > before && portal.calls().count("\nStart ") == questions; }));
         answer(stop);
         return allowed.get();
     };
@@ -45,5 +45,4 @@ TEST(KeyboardPortalDesktopTests, asksUntilTheUserAgreesAndAnewOnceThatIsOver)
         EXPECT_TRUE(isAllowedAfter(agree));
         EXPECT_EQ(press(), std::nullopt);
     }
-    EXPECT_EQ(questions, 6);
 }

@@ -17,8 +17,8 @@ public:
     void listen();
     // Where this one isn't the first, that one emits startedAgain.
     void wakeFirst();
-    // Where that one runs, for a window that says so. Empty if it is on our display, if a terminal has said it, and where
-    // no window can open.
+    // Where that one runs, for a window that says so. Empty if it is on our display, if a terminal has said it, and
+    // where no window can open.
     QString sentenceOnOtherDisplay() const;
 
 Q_SIGNALS:

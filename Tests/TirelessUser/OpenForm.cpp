@@ -199,6 +199,8 @@ void OpenForm::takeBack(const RecordField& field)
     QString& text = m_texts[field.name];
     QList<Change>& changes = m_changes[field.name];
     const Change last = changes.last();
+    if (!last.isPaste) // of which a part may stay, so they look first whether it has arrived behind a slow paste
+        m_person.expect("what is typed doesn’t appear", [&] { return seen()[field.name] == text; });
     m_person.press(u"ctrl+z"_s);
     QString left;
     const auto isRight = [&] {

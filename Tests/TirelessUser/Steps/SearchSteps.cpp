@@ -112,8 +112,10 @@ void changeTheme(Person& person)
 void pasteACopy(Person& person)
 {
     QStringList copies = person.expected.copies;
-    copies.removeIf(
-        [](const QString& copy) { return copy.startsWith("image "_L1) || copy.startsWith("file_url "_L1); });
+    copies.removeIf([](const QString& copy) {
+        const bool isTypable = !copy.contains(u'\n'); // Return would take a row before they are through
+        return !isTypable || copy.startsWith("image "_L1) || copy.startsWith("file_url "_L1);
+    });
     if (copies.isEmpty())
         return;
     const QString text = person.dice.pick(copies).section(u' ', 1);

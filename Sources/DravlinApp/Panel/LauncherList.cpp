@@ -111,6 +111,8 @@ LauncherList::~LauncherList() = default;
 void LauncherList::showResults()
 {
     m_rows->follow();
+    // Where other rows have come above it, the view has lost it, and screen readers would name another one.
+    selectionModel()->setCurrentIndex(selectedIndex(), QItemSelectionModel::NoUpdate);
     const bool isOtherText = std::exchange(m_query, m_model.query()) != m_model.query();
     if (selectedIndex().row() != m_selectedRow) // a mark or a setting has moved it, maybe out of sight
         showSelection();

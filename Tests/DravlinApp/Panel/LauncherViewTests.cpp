@@ -254,6 +254,18 @@ TEST_F(LauncherViewTests, keepsTheSelectedRowForScreenReadersWhileTheListChanges
     EXPECT_TRUE(row->isValid());
 }
 
+TEST_F(LauncherViewTests, tellsScreenReadersWhereTheUserIsWhenRowsAboveChangePlaces)
+{
+    for (const auto& [text, age] : {std::pair{u"first"_s, 1s}, {u"second"_s, 2s}, {u"third"_s, 3s}})
+        copyText(text, age);
+    open();
+    model.moveSelection(2);
+    copyText(u"second"_s);
+    model.askAgain(clipboardQuery);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return list().model()->index(0, 0).data() == u"second"_s; }));
+    EXPECT_EQ(list().currentIndex().data(), u"third"_s);
+}
+
 TEST_F(LauncherViewTests, showsPicturesWhereverOneScrolls)
 {
     for (int number = 0; number < 20; ++number) {

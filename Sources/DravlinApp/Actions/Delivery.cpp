@@ -1,7 +1,6 @@
 #include "Actions/Delivery.h"
 
 #include "Base/Reason.h"
-#include "Desktop/DesktopWords.h"
 #include "Integrations/AccessibilityAutoPasteService.h"
 #include "Look/TakesText.h"
 #include "Look/Windows.h"
@@ -146,7 +145,8 @@ void pasteGeneratedText(LauncherContext& launcher, const ClipboardCopyBackConten
     const std::function<void()>& pasted)
 {
     pasteIntoPreviousWindow(launcher, generatedText(text, label),
-        {.notTrusted = label + desktopWords(u" copied. Allow Accessibility for instant insert, or paste manually."_s),
+        {.notTrusted =
+                label + u" copied. Instant insert needs an X server with the XTEST extension and a window manager."_s,
             .notPasted = label + " copied, but instant insert could not complete."_L1},
         pasted);
 }

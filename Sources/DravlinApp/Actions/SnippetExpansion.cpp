@@ -1,7 +1,6 @@
 #include "Actions/SnippetExpansion.h"
 
 #include "Clipboard/PasteboardPayload.h"
-#include "Desktop/DesktopWords.h"
 #include "Integrations/AccessibilityAutoPasteService.h"
 #include "Productivity/SnippetTemplateEngine.h"
 #include "Recording/SystemClipboardCapturePolicySource.h"
@@ -62,7 +61,7 @@ QString whyNoSelection(Selection::Kind kind)
     case Selection::Kind::noSelection:
         return u"No selected text is available in the target app."_s;
     case Selection::Kind::notTrusted:
-        return desktopWords(u"Allow Accessibility to use the {{selection}} placeholder, then try again."_s);
+        return u"The {{selection}} placeholder needs an X server with the XTEST extension and a window manager."_s;
     default:
         return u"Selected text could not be read from the target app."_s;
     }

@@ -1,7 +1,6 @@
 #include "Agenda/AgendaWindow.h"
 
 #include "Base/Reason.h"
-#include "Desktop/DesktopWords.h"
 #include "Editors/DesktopErrands.h"
 #include "Look/Controls.h"
 #include "Look/Label.h"
@@ -133,7 +132,7 @@ void AgendaWindow::updateAuthorizationUI()
         m_connectButton->setFocus(); // there is nothing else to do
     if (isGranted)
         return;
-    m_status->say(desktopWords(m_access.status));
+    m_status->say(m_access.status);
     forget(m_access.kind == unavailable
             ? u"This needs Evolution Data Server, where the desktop keeps calendars and contacts. Its package is "
               "evolution-data-server."_s
@@ -214,9 +213,7 @@ void AgendaWindow::requestAccess()
             qWarning("Access was not granted: %s", error.what());
             updateAuthorizationUI();
             m_status->say(
-                desktopWords(u"%1 permission request failed safely. Recheck Access or open Privacy & Security; "
-                             "no %1 data was read."_s)
-                    .arg(m_description.name));
+                u"%1 permission request failed safely. Try again; no %1 data was read."_s.arg(m_description.name));
         }
     };
     Background::run(this, Background::Kind::longWait, request, answered).letFinish();

@@ -91,16 +91,16 @@ AgendaWindow::Access CalendarIntegrationController::accessOf(CalendarAccessState
             u"Grant Full Access"_s};
     case CalendarAccessState::denied:
         return {Kind::withheld,
-            u"Calendar access was denied. Open Privacy & Security, then return here; Dravlin will recheck "
+            u"Calendar access was denied. Open the desktop's settings, then return here; Dravlin will recheck "
             "automatically."_s,
             u"Open Privacy Settings"_s};
     case CalendarAccessState::restricted:
-        return {
-            Kind::withheld, u"Calendar access is restricted by macOS or device policy."_s, u"Open Privacy Settings"_s};
+        return {Kind::withheld, u"Calendar access is restricted by the desktop or device policy."_s,
+            u"Open Privacy Settings"_s};
     case CalendarAccessState::unavailable:
         break;
     }
-    return {Kind::unavailable, u"Calendar access is unavailable on this Mac."_s, u"Calendar Unavailable"_s};
+    return {Kind::unavailable, u"Calendar access is unavailable on this computer."_s, u"Calendar Unavailable"_s};
 }
 
 std::function<void()> CalendarIntegrationController::requesting() const

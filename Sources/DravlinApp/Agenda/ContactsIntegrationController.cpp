@@ -70,17 +70,17 @@ AgendaWindow::Access ContactsIntegrationController::accessOf(ContactsAccessState
             u"Access Granted"_s};
     case ContactsAccessState::denied:
         return {Kind::withheld,
-            u"Contacts access was denied. Open Privacy & Security, then return here; Dravlin will recheck "
+            u"Contacts access was denied. Open the desktop's settings, then return here; Dravlin will recheck "
             "automatically. If Dravlin is missing from the list, use Integration Diagnostics for the support reset "
             "path."_s,
             u"Open Privacy Settings"_s};
     case ContactsAccessState::restricted:
-        return {
-            Kind::withheld, u"Contacts access is restricted by macOS or device policy."_s, u"Open Privacy Settings"_s};
+        return {Kind::withheld, u"Contacts access is restricted by the desktop or device policy."_s,
+            u"Open Privacy Settings"_s};
     case ContactsAccessState::unavailable:
         break;
     }
-    return {Kind::unavailable, u"Contacts access is unavailable on this Mac."_s, u"Contacts Unavailable"_s};
+    return {Kind::unavailable, u"Contacts access is unavailable on this computer."_s, u"Contacts Unavailable"_s};
 }
 
 std::function<void()> ContactsIntegrationController::requesting() const

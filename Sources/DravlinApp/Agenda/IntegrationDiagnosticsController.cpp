@@ -4,7 +4,6 @@
 #include "Agenda/ContactsIntegrationController.h"
 #include "Base/Publisher.h"
 #include "Base/UserFolders.h"
-#include "Desktop/DesktopWords.h"
 #include "Editors/DesktopErrands.h"
 #include "Look/Controls.h"
 #include "Look/Label.h"
@@ -19,8 +18,8 @@ IntegrationDiagnosticsController::IntegrationDiagnosticsController()
     : Page({.title = u"Integration Diagnostics"_s,
         .heading = u"Calendar & Contacts Diagnostics"_s,
         .sentence =
-            desktopWords(u"This view reads authorization state and bundle metadata only. It does not read Calendar "
-                         "events or Contacts, request permission, or send anything over the network."_s),
+            u"This view reads authorization state and the version only. It does not read Calendar events or Contacts, "
+            "request permission, or send anything over the network."_s,
         .size = {720, 520},
         .minimumSize = QSize(620, 420)}),
       m_diagnostics(new TextWell(u"Diagnostics"_s, TextWell::Kind::code)), m_status(new StatusLine)
@@ -42,8 +41,8 @@ IntegrationDiagnosticsController::IntegrationDiagnosticsController()
             Controls::button(u"Contacts Privacy…"_s, openPrivacy), m_copy});
     add(m_status);
     add(new Label(Label::Kind::small,
-        desktopWords(u"If macOS reports a stale Calendar or Contacts denial, open the matching Privacy & Security page "
-                     "and recheck Dravlin. Permission recovery never grants access automatically."_s)));
+        u"If the desktop reports a stale Calendar or Contacts denial, open its settings and recheck Dravlin. "
+        "Permission recovery never grants access automatically."_s));
 }
 
 void IntegrationDiagnosticsController::show()
@@ -58,11 +57,11 @@ QString IntegrationDiagnosticsController::snapshotText(CalendarAccessState calen
     return QStringList{
         u"Dravlin integration diagnostics"_s,
         u"Version: %1 build %2"_s.arg(Publisher::version).arg(Publisher::buildNumber),
-        desktopWords(u"Bundle ID: "_s) + UserFolders::dravlin,
+        u"Application ID: "_s + UserFolders::dravlin,
         "Calendar authorization: "_L1 + displayName(calendar),
         "Contacts authorization: "_L1 + displayName(contacts),
-        desktopWords(u"Calendar purpose string present: "_s) + presence(CalendarIntegrationController::purpose),
-        desktopWords(u"Contacts purpose string present: "_s) + presence(ContactsIntegrationController::purpose),
+        u"Calendar purpose stated: "_s + presence(CalendarIntegrationController::purpose),
+        u"Contacts purpose stated: "_s + presence(ContactsIntegrationController::purpose),
         u"Calendar data read: no"_s,
         u"Contacts data read: no"_s,
         u"Network activity: no"_s,

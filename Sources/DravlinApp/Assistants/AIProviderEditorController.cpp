@@ -1,7 +1,6 @@
 #include "Assistants/AIProviderEditorController.h"
 
 #include "Base/Reason.h"
-#include "Desktop/DesktopWords.h"
 #include "Look/Alert.h"
 #include "Look/Windows.h"
 #include "System/Keyring.h"
@@ -102,10 +101,10 @@ void AIProviderEditorController::beginRound()
 void AIProviderEditorController::showList()
 {
     QComboBox* const choice = Controls::choice(u"Provider"_s, listed(m_stored));
-    const QString text = desktopWords(
-        u"AI is optional. Remote credentials are stored in macOS Keychain. Local-model providers are restricted to "
-        "loopback addresses on this Mac. Provider credentials are not included in Dravlin data exports or support "
-        "diagnostics."_s);
+    const QString text =
+        u"AI is optional. Remote credentials are stored in the keyring. Local-model providers are restricted to "
+        "loopback addresses on this computer. Provider credentials are not included in Dravlin data exports or support "
+        "diagnostics."_s;
     m_dialog = Alert::open(m_owner,
         {.kind = Alert::Kind::information,
             .title = u"AI Providers"_s,
@@ -132,8 +131,8 @@ void AIProviderEditorController::chooseNewDriver()
     m_dialog = Alert::open(m_owner,
         {.kind = Alert::Kind::question,
             .title = u"Add AI Provider"_s,
-            .text = desktopWords(u"Choose Remote for a BYOK HTTPS provider, or Local Model for an OpenAI-compatible "
-                                 "service running only on this Mac."_s),
+            .text = u"Choose Remote for a BYOK HTTPS provider, or Local Model for an OpenAI-compatible service running "
+                    "only on this computer."_s,
             .buttons = {{u"Remote Provider"_s, adding(AIProviderDriverID::remoteOpenAICompatible)},
                 {u"Local Model"_s, adding(AIProviderDriverID::localOpenAICompatible)}, {u"Cancel"_s}},
             .cancelled = goBack});

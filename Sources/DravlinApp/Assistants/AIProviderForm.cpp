@@ -1,7 +1,6 @@
 #include "Assistants/AIProviderForm.h"
 
 #include "Base/UUID.h"
-#include "Desktop/DesktopWords.h"
 #include "Look/Alert.h"
 #include "Providers/AIProviderValidator.h"
 #include "Text/Words.h"
@@ -21,9 +20,8 @@ Words wordsOf(const AIProviderConfiguration& provider)
     if (provider.isLocal()) {
         return {.adding = u"Add Local Model"_s,
             .editing = u"Configure Local Model"_s,
-            .sentence =
-                desktopWords(u"Local-model requests are restricted to localhost/loopback on this Mac. No credential or "
-                             "outbound-data disclosure is required, and no request is made from this setup screen."_s),
+            .sentence = u"Local-model requests are restricted to localhost/loopback on this computer. No credential or "
+                        "outbound-data disclosure is required, and no request is made from this setup screen."_s,
             .namePlaceholder = u"Local model name"_s,
             .endpoint = u"Loopback endpoint"_s,
             .endpointPlaceholder = u"http://127.0.0.1:11434/v1"_s,
@@ -36,16 +34,16 @@ Words wordsOf(const AIProviderConfiguration& provider)
     }
     return {.adding = u"Add AI Provider"_s,
         .editing = u"Configure AI Provider"_s,
-        .sentence = desktopWords(
+        .sentence =
             u"Remote AI is disabled until you provide a credential and explicitly accept that prompts sent through "
-            "this provider can leave this Mac. No AI request is made from this setup screen."_s),
+            "this provider can leave this computer. No AI request is made from this setup screen."_s,
         .namePlaceholder = u"Provider name"_s,
         .endpoint = u"HTTPS endpoint"_s,
         .endpointPlaceholder = u"https://api.example.com/v1"_s,
         .enable = u"Enable this provider"_s,
         .invalid = u"Provider settings are invalid. Use an HTTPS endpoint and bounded provider/model values."_s,
         .deleteQuestion = u"Delete AI Provider?"_s,
-        .deleteText = desktopWords(u"The provider configuration and its Keychain credential will be removed."_s)};
+        .deleteText = u"The provider configuration and its keyring credential will be removed."_s};
 }
 
 class Fields {
@@ -62,9 +60,9 @@ public:
         m_enabled = form.addCheckBox(words.enable, m_before.isEnabled);
         m_default = form.addCheckBox(u"Use as default provider"_s, false);
         if (!m_before.isLocal()) {
-            m_disclosure = form.addCheckBox(
-                desktopWords(u"I understand that AI prompts sent through this provider may leave this Mac."_s),
-                m_before.outboundDisclosureAcceptedAt.has_value());
+            m_disclosure =
+                form.addCheckBox(u"I understand that AI prompts sent through this provider may leave this computer."_s,
+                    m_before.outboundDisclosureAcceptedAt.has_value());
         }
     }
 
@@ -101,7 +99,7 @@ std::optional<QString> objection(const Entry& entry, const AIProviderStatus& bef
         if (!provider.outboundDisclosureAcceptedAt)
             return u"Accept the outbound-data disclosure before enabling a remote AI provider."_s;
         if (!entry.credential && !before.hasCredential)
-            return desktopWords(u"A Keychain credential is required before enabling this provider."_s);
+            return u"A keyring credential is required before enabling this provider."_s;
     }
     if (!AIProviderValidator::isValid(provider)
         || (entry.credential && !AIProviderValidator::isValidCredential(*entry.credential)))

@@ -1,7 +1,6 @@
 #include "Dictation/DictationController.h"
 
 #include "Base/Error.h"
-#include "Desktop/DesktopWords.h"
 #include "Dictation/DictationLanguages.h"
 #include "Dictation/DictationStartupDiagnostics.h"
 #include "Editors/DesktopErrands.h"
@@ -56,7 +55,7 @@ void DictationController::refreshOnDeviceLanguages()
     m_language->setCurrentIndex(m_language->findData(preferred));
     setState(State::idle);
     m_status->say(localeIDs.isEmpty()
-            ? desktopWords(u"No on-device Speech locale is available on this Mac. Cloud dictation remains disabled."_s)
+            ? u"No on-device Speech locale is available on this computer. Cloud dictation remains disabled."_s
             : u"Ready. Permissions are requested only after Start; audio stays on-device."_s);
 }
 

@@ -1,7 +1,5 @@
 #include "Editors/NoteEditorController.h"
 
-#include "Desktop/DesktopWords.h"
-
 using namespace Qt::StringLiterals;
 using namespace RecordForm;
 
@@ -9,7 +7,7 @@ void NoteEditorController::edit(QWidget* owner, const std::optional<LocalNote>& 
 {
     const LocalNote given = note.value_or(LocalNote());
     auto* const form = new Form(owner, note ? u"Edit Note"_s : u"New Note"_s,
-        desktopWords(u"Notes stay local on this Mac and are searchable from Dravlin."_s));
+        u"Notes stay local on this computer and are searchable from Dravlin."_s);
     const auto* const title = form->addField(u"Title"_s, given.title, u"Title"_s);
     const auto* const tags = addListField(*form, u"Tags"_s, given.tags, u"Tags separated by commas"_s);
     auto* const body = form->addTextWell(u"Body"_s, given.body);

@@ -1,7 +1,5 @@
 #include "Editors/ProductivityEditorController.h"
 
-#include "Desktop/DesktopWords.h"
-
 using namespace Qt::StringLiterals;
 using namespace RecordForm;
 
@@ -18,7 +16,7 @@ void ProductivityEditorController::editQuicklink(
     const auto* const aliases = addListField(*form, u"Aliases"_s, given.aliases, u"g, search"_s);
     const auto* const tags = addListField(*form, u"Tags"_s, given.tags, u"web, docs"_s);
     const auto* const hotkey =
-        form->addField(u"Hotkey"_s, given.hotkey.value_or(QString()), desktopWords(u"Optional metadata, e.g. ⌘⇧G"_s));
+        form->addField(u"Hotkey"_s, given.hotkey.value_or(QString()), u"Optional metadata, e.g. Ctrl+Shift+G"_s);
     const auto* const favorite = form->addCheckBox(u"Favorite"_s, given.favorite);
 
     const auto read = [=] {
@@ -54,8 +52,8 @@ void ProductivityEditorController::editSnippet(
         form->addField(u"Keyword"_s, given.keyword.value_or(QString()), u"Optional expansion keyword"_s);
     const auto* const aliases = addListField(*form, u"Aliases"_s, given.aliases, u"reply, sig"_s);
     const auto* const tags = addListField(*form, u"Tags"_s, given.tags, u"email, support"_s);
-    const auto* const applications = addListField(*form, u"Allowed apps"_s, given.allowedBundleIdentifiers,
-        desktopWords(u"com.apple.TextEdit, com.google.Chrome"_s));
+    const auto* const applications =
+        addListField(*form, u"Allowed apps"_s, given.allowedBundleIdentifiers, u"Text Editor, Firefox"_s);
     const auto* const hotkey = form->addField(u"Hotkey"_s, given.hotkey.value_or(QString()), u"Optional metadata"_s);
     auto* const content = form->addTextWell(u"Content"_s, given.content, TextWell::Kind::code);
     content->setFixedHeight(150);

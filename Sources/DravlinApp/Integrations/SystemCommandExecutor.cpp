@@ -2,7 +2,6 @@
 
 #include "Applications/Launch.h"
 #include "Base/Reason.h"
-#include "Desktop/DesktopWords.h"
 #include "Media/SoundVolume.h"
 #include "System/MountedDisks.h"
 #include "System/Power.h"
@@ -38,8 +37,7 @@ constexpr Service services[] = {
     {"system.toggle-mute"_L1, SoundVolume::toggleMute, "Mute toggled"_L1},
     {"system.display-sleep"_L1, Power::turnDisplaysOff, "Displays sleeping"_L1},
     {"system.sleep"_L1, Power::suspend, "Sleep requested"_L1},
-    {"system.lock-screen"_L1, Power::lockScreen, "Screen locked"_L1,
-        "Lock Screen is unavailable on this macOS build."_L1},
+    {"system.lock-screen"_L1, Power::lockScreen, "Screen locked"_L1, "Lock Screen is unavailable on this desktop."_L1},
 };
 
 Outcome openDirectory(const Folder& folder)
@@ -83,7 +81,7 @@ Outcome SystemCommandExecutor::execute(
     }
     for (const Service& service : services) {
         if (identifier == service.command)
-            return service.run() ? Outcome{true, service.success} : Outcome{false, desktopWords(service.failure)};
+            return service.run() ? Outcome{true, service.success} : Outcome{false, service.failure};
     }
     return {false, u"This system command is not implemented."_s};
 }

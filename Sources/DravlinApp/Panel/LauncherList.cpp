@@ -1,6 +1,5 @@
 #include "Panel/LauncherList.h"
 
-#include "Desktop/DesktopWords.h"
 #include "Launcher/UnifiedLauncherModel.h"
 #include "Look/Label.h"
 #include "Look/Spinner.h"
@@ -187,7 +186,7 @@ QMenu* LauncherList::showMenu(const UnifiedLauncherResult& result, const QPoint&
         for (const LauncherMenuEntry& entry : group) {
             if (!entry.isListed)
                 continue;
-            const QString title = u'&' + verbatim(desktopWords(entry.title)); // its first letter chooses it
+            const QString title = u'&' + verbatim(entry.title); // its first letter chooses it
             QAction* const item = menu->addAction(title, this, [this, entry, result] {
                 if (entry.selectsRow)
                     m_model.select(result.id());

@@ -1,7 +1,6 @@
 #include "Panel/LauncherView.h"
 
 #include "Base/Publisher.h"
-#include "Desktop/DesktopWords.h"
 #include "Launcher/MissingFiles.h"
 #include "Launcher/UnifiedLauncherModel.h"
 #include "Look/Controls.h"
@@ -188,10 +187,11 @@ QLayout* LauncherView::footer()
 {
     // All keys don't fit into the line. They are a hover away, and in the shortcut guide.
     m_keys = label(fontOfSize(11), ColorRole::secondText);
-    m_keys->setText(desktopWords(u"↑↓ Navigate  •  Enter Open/Paste/Run  •  ⌘Enter Copy/Reveal  •  ⌘E Emoji"_s));
-    const QString allKeys = desktopWords(
-        u"↑↓ Navigate  •  Enter Open/Paste/Run  •  ⇧Enter Plain Text/File  •  ⌘Enter Copy/Reveal  •  ⌘⇧P Pin  •  "
-        "⌘⇧F Favorite  •  ⌘⌫ Delete  •  ⌘E Emoji  •  Settings > Shortcuts for full guide"_s);
+    m_keys->setText(u"↑↓ Navigate  •  Enter Open/Paste/Run  •  Ctrl+Enter Copy/Reveal  •  Ctrl+E Emoji"_s);
+    const QString allKeys =
+        u"↑↓ Navigate  •  Enter Open/Paste/Run  •  Shift+Enter Plain Text/File  •  Ctrl+Enter Copy/Reveal  •  "
+        "Ctrl+Shift+P Pin  •  Ctrl+Shift+F Favorite  •  Ctrl+Delete Delete  •  Ctrl+E Emoji  •  "
+        "Settings > Shortcuts for full guide"_s;
     m_keys->setToolTip(allKeys);
     m_keys->setAccessibleName(allKeys);
 

@@ -1,6 +1,5 @@
 #include "Panel/ScopeBar.h"
 
-#include "Desktop/DesktopWords.h"
 #include "Launcher/UnifiedLauncherModel.h"
 #include "Look/Style/Painting.h"
 #include "Look/Style/Palette.h"
@@ -17,18 +16,12 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-// In the signs of the shortcut guide: "⌘⇧X".
-QString signsOf(QKeyCombination keys)
-{
-    return (keys.keyboardModifiers() & Qt::ShiftModifier ? u"⌘⇧"_s : u"⌘"_s) + QChar(char16_t(keys.key()));
-}
-
 class ScopeButton : public QAbstractButton {
 public:
     ScopeButton(const QString& title, const QString& symbol, const QString& help) : m_symbol(symbol)
     {
         setText(title);
-        setToolTip(desktopWords(help));
+        setToolTip(help);
         setAccessibleName(title.isEmpty() ? toolTip() : title);
         setFont(fontOfSize(12));
         setFocusPolicy(Qt::TabFocus); // a click leaves the keyboard in the search field
@@ -101,14 +94,14 @@ ScopeBar::ScopeBar(UnifiedLauncherModel& model)
 
     for (const LauncherScope& scope : launcherScopes) {
         const QString title = scope.title.toString();
-        add(title, scope.symbol.toString(), u"%1 (%2)"_s.arg(title, signsOf(scope.keys)),
+        add(title, scope.symbol.toString(), u"%1 (%2)"_s.arg(title, QKeySequence(scope.keys).toString()),
             [&model, prefix = scope.prefix.toString()] { model.setScopePrefix(prefix); });
     }
-    add(u"Emoji"_s, u"face.smiling"_s, u"Emoji & Symbols (⌘E). Native macOS shortcut: ⌃⌘Space or Fn-E"_s,
-        running(u"launcher.emoji-picker"_s));
+    add(u"Emoji"_s, u"face.smiling"_s, u"Emoji & Symbols (Ctrl+E)."_s, running(u"launcher.emoji-picker"_s));
 
     layout = rowOfButtons(fileButtons, 4);
-    add(u"Add Location"_s, u"folder.badge.plus"_s, u"Add a folder or mounted volume for local Files search (⌘⌥F)"_s,
+    add(u"Add Location"_s, u"folder.badge.plus"_s,
+        u"Add a folder or mounted volume for local Files search (Ctrl+Alt+F)"_s,
         running(u"launcher.add-search-folder"_s));
     add(u"Locations"_s, u"folder.badge.gearshape"_s, u"Manage file search locations in Settings"_s,
         running(u"launcher.manage-search-locations"_s));

@@ -1,7 +1,6 @@
 #include "Queries/LauncherSources.h"
 
 #include "Background/CallsInTurn.h"
-#include "Desktop/DesktopWords.h"
 #include "FileSearch/FileSearchProvider.h"
 #include "FileSearch/FileUsageStore.h"
 #include "Launcher/MissingFiles.h"
@@ -61,7 +60,7 @@ SourceAnswer answer(
     // Whoever is new must not take "No matches" for the truth.
     if (provider.searchLocations().isEmpty()) {
         if (answer.results.isEmpty())
-            answer.notice = desktopWords(u"There is no search location yet. Add one with ⌘⌥F."_s);
+            answer.notice = u"There is no search location yet. Add one with Ctrl+Alt+F."_s;
     } else if (const auto missing = whyFilesAreMissing(provider.reach(), u"in Settings"_s)) {
         answer.notice = missing;
     } else if (answer.results.isEmpty() && search.isBrowsing()) {

@@ -2,7 +2,6 @@
 
 #include "Actions/Deletion.h"
 #include "Actions/Delivery.h"
-#include "Desktop/DesktopWords.h"
 #include "Launcher/RecordChange.h"
 #include "Launcher/Unavailable.h"
 #include "Recording/ClipboardCopyBackCoordinator.h"
@@ -57,7 +56,8 @@ Delivery delivery(LauncherContext& launcher, const StoredClipboardItem& item,
 void pasteClipboard(LauncherContext& launcher, const StoredClipboardItem& item)
 {
     pasteIntoPreviousWindow(launcher, delivery(launcher, item, &ClipboardStorage::copyBackPayload, u"Paste failed."_s),
-        {.notTrusted = desktopWords(u"Allow Accessibility once for instant paste, then press Enter again."_s),
+        {.notTrusted =
+                u"The item is copied. Instant paste needs an X server with the XTEST extension and a window manager."_s,
             .notPasted = u"Instant paste could not complete. The item is copied."_s},
         [&launcher] { launcher.model().setStatusMessage(u"Pasted"_s); });
 }
@@ -68,7 +68,8 @@ void pasteClipboardAsPlainText(LauncherContext& launcher, const StoredClipboardI
         ? u"No recognized text is available for this image yet."_s
         : u"Plain-text paste is unavailable for this item."_s;
     pasteIntoPreviousWindow(launcher, delivery(launcher, item, &ClipboardStorage::plainTextCopyBackPayload, failure),
-        {.notTrusted = desktopWords(u"Allow Accessibility once for instant paste, then try again."_s),
+        {.notTrusted = u"Plain text is copied. Instant paste needs an X server with the XTEST extension and a window "
+                       "manager."_s,
             .notPasted = u"Plain text is copied, but instant paste could not complete."_s},
         [&launcher] { launcher.model().setStatusMessage(u"Pasted as plain text"_s); });
 }

@@ -4,7 +4,6 @@
 #include "Actions/Opening.h"
 #include "Applications/DesktopFiles.h"
 #include "Applications/Launch.h"
-#include "Desktop/DesktopWords.h"
 #include "FileSearch/FileUsageStore.h"
 #include "Rows/Marks.h"
 #include "Rows/RelativeDate.h"
@@ -37,7 +36,8 @@ void pasteFileIntoPreviousApp(LauncherContext& launcher, const QString& path)
     const auto address = Address::parse(QUrl::fromLocalFile(path).toString(QUrl::FullyEncoded));
     pasteIntoPreviousWindow(launcher,
         Delivery::of(ClipboardCopyBackFileURL{address.value()}, u"Could not prepare the file for paste."_s),
-        {.notTrusted = desktopWords(u"Allow Accessibility once for instant file paste, then try again."_s),
+        {.notTrusted =
+                u"The file is copied. Instant paste needs an X server with the XTEST extension and a window manager."_s,
             .notPasted = u"The file is copied, but instant paste could not complete."_s},
         [&launcher, path] { recordPaste(launcher, path); });
 }
@@ -76,7 +76,7 @@ LauncherMenu RowKinds::menu(const FileSearchMatch& match, LauncherMarks marks)
     return {
         {
             LauncherMenuEntry::primary(u"Open"_s),
-            {u"Reveal in Finder"_s, LauncherAction::revealFile},
+            {u"Show in File Manager"_s, LauncherAction::revealFile},
             {.title = u"Paste / Attach File"_s,
                 .action = LauncherAction::pasteFile,
                 .isListed = !match.item.isDirectory},

@@ -4,7 +4,6 @@
 #include "Background/Background.h"
 #include "Base/Publisher.h"
 #include "Base/Reason.h"
-#include "Desktop/DesktopWords.h"
 
 #include <QGuiApplication>
 
@@ -45,8 +44,8 @@ QPointer<Alert> AboutPanelController::show()
         {},
         Publisher::copyright.toString(),
         {},
-        desktopWords(u"Privacy: Clipboard history stays on this Mac. No account, analytics, advertising, or automatic "
-                     "cloud sync is required."_s),
+        u"Privacy: Clipboard history stays on this computer. No account, analytics, advertising, or automatic cloud "
+        "sync is required."_s,
     };
     return Alert::open(nullptr,
         {.title = u"Dravlin — Launch, search, paste."_s,

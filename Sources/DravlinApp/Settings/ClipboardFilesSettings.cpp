@@ -1,6 +1,5 @@
 #include "Settings/SettingsPages.h"
 
-#include "Desktop/DesktopWords.h"
 #include "Editors/SearchFolderDialog.h"
 #include "FileSearch/FileSearchProvider.h"
 #include "Launcher/MissingFiles.h"
@@ -61,8 +60,8 @@ ClipboardFilesSettings::ClipboardFilesSettings(const SettingsTools& tools)
 
     add(new Label(Label::Kind::title, u"File Search Locations"_s));
     add(new Label(Label::Kind::quiet,
-        desktopWords(u"Dravlin searches only local locations it already knows plus folders or mounted volumes you add "
-                     "here. In the Launcher, use ⌘⌥F to add another search location quickly."_s)));
+        u"Dravlin searches only local locations it already knows plus folders or mounted volumes you add here. In the "
+        "Launcher, use Ctrl+Alt+F to add another search location quickly."_s));
     QPushButton* const addButton = Controls::button(u"Add Search Location…"_s, [this] { addFolders(); });
     QPushButton* const refreshButton = Controls::button(u"Refresh Index"_s,
         [this] { follow([this](const SearchFolderAnswer& answer) { refreshFileIndex(m_model, answer); }); });

@@ -1,6 +1,5 @@
 #include "Settings/FirstRunExperienceController.h"
 
-#include "Desktop/DesktopWords.h"
 #include "Desktop/GlobalHotKeys.h"
 #include "Look/Controls.h"
 #include "Look/ItemRow.h"
@@ -21,10 +20,10 @@ struct Feature {
 
 constexpr Feature features[] = {
     {u"doc.on.clipboard", u"Local clipboard history",
-        u"Clipboard history, OCR, Notes, Quicklinks, and Snippets stay on this Mac."},
+        u"Clipboard history, OCR, Notes, Quicklinks, and Snippets stay on this computer."},
     {u"lock.shield", u"Permissions stay explicit",
-        u"Dravlin does not ask for protected macOS access from this welcome screen. Optional features request access "
-        "only after you choose the feature action that needs it."},
+        u"Dravlin does not ask for protected access from this welcome screen. Optional features request access only "
+        "after you choose the feature action that needs it."},
     {u"puzzlepiece.extension", u"Verified extensions",
         u"Extensions run through the isolated, bounded extension system. Gallery listings never grant publisher trust "
         "automatically."},
@@ -52,7 +51,7 @@ QWidget* brandHeader()
 QString wayToLauncher()
 {
     const QString limits = GlobalHotKeys::limits();
-    return limits.isEmpty() ? desktopWords(u"Press ⌥ Space from anywhere to open the Launcher."_s) : limits;
+    return limits.isEmpty() ? u"Press Alt+Space from anywhere to open the Launcher."_s : limits;
 }
 
 // It takes the room that the texts around it leave, and scrolls where that is too little.
@@ -66,7 +65,7 @@ QWidget* featureList(ItemRow* launcherKey)
     for (const Feature& feature : features) {
         column->addWidget(new ItemRow({.symbol = feature.symbol.toString(),
             .title = feature.title.toString(),
-            .explanation = desktopWords(feature.explanation.toString())}));
+            .explanation = feature.explanation.toString()}));
     }
     column->addStretch();
     QWidget* const scrolling = Controls::scrolling(list);

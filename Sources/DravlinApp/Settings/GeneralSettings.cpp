@@ -1,6 +1,5 @@
 #include "Settings/SettingsPages.h"
 
-#include "Desktop/DesktopWords.h"
 #include "Editors/DesktopErrands.h"
 #include "Integrations/LaunchAtLoginService.h"
 #include "Look/ItemRow.h"
@@ -18,8 +17,8 @@ struct Standing {
 constexpr Standing standings[] = {
     {Qt::Checked, u"On — Dravlin will start automatically after you sign in."},
     {Qt::Unchecked, u"Off — Dravlin will only run when you open it."},
-    {Qt::PartiallyChecked, u"Needs approval — allow Dravlin in System Settings > General > Login Items."},
-    {Qt::Unchecked, u"Off — Dravlin is ready to be added to Login Items."},
+    {Qt::PartiallyChecked, u"Needs approval — allow Dravlin in Startup Settings."},
+    {Qt::Unchecked, u"Off — Dravlin is ready to be added to Startup Settings."},
     {Qt::Unchecked, u"Launch at login is unavailable for this copy of Dravlin."},
 };
 
@@ -48,9 +47,10 @@ GeneralSettings::GeneralSettings(const SettingsTools& tools)
     };
     m_launchAtLoginRow = add(new ItemRow({
         .checkBox = m_launchAtLoginCheck,
-        .explanation = desktopWords(u"Dravlin starts quietly as a menu-bar utility so your shortcuts and Launcher are "
-                                    "ready after you sign in. macOS remains the source of truth for this setting."_s),
-        .atRight = Controls::button(desktopWords(u"Open Login Items…"_s), openSettings),
+        .explanation =
+            u"Dravlin starts quietly as a tray utility so your shortcuts and Launcher are ready after you sign in. The "
+            "desktop remains the source of truth for this setting."_s,
+        .atRight = Controls::button(u"Open Startup Settings…"_s, openSettings),
     }));
     add(Controls::divider());
 
@@ -73,7 +73,7 @@ void GeneralSettings::refresh()
     const Standing& standing = standings[std::size_t(state)];
     m_launchAtLoginCheck->setCheckState(standing.checkState);
     m_launchAtLoginCheck->setEnabled(state != LaunchAtLoginState::unavailable);
-    m_launchAtLoginRow->setState(desktopWords(standing.text.toString()));
+    m_launchAtLoginRow->setState(standing.text.toString());
 }
 
 void GeneralSettings::setLaunchAtLogin(bool isOn)
@@ -85,8 +85,7 @@ void GeneralSettings::setLaunchAtLogin(bool isOn)
         m_launchAtLogin.setEnabled(isOn);
     } catch (const std::exception& error) {
         qWarning("Launching at login wasn't changed: %s", error.what());
-        failure =
-            desktopWords(u"Couldn’t update Launch at Login. Review Login Items in System Settings and try again."_s);
+        failure = u"Couldn’t update Launch at Login. Review Startup Settings and try again."_s;
     }
     refresh();
     if (!failure.isEmpty())

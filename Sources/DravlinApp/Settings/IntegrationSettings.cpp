@@ -2,7 +2,6 @@
 
 #include "Agenda/IntegrationDiagnosticsController.h"
 #include "Background/Background.h"
-#include "Desktop/DesktopWords.h"
 #include "Look/ItemRow.h"
 #include "Settings/AccessArea.h"
 
@@ -26,7 +25,7 @@ private:
 };
 
 IntegrationSettings::IntegrationSettings(const SettingsTools& tools)
-    : SettingsPage(u"Integrations"_s, desktopWords(u"Connect optional macOS data only when you choose to."_s)),
+    : SettingsPage(u"Integrations"_s, u"Connect optional data only when you choose to."_s),
       m_calendar(addIntegration(tools, u"Calendar"_s, u"calendar.open"_s)),
       m_contacts(addIntegration(tools, u"Contacts"_s, u"contacts.open"_s))
 {
@@ -38,8 +37,9 @@ IntegrationSettings::IntegrationSettings(const SettingsTools& tools)
     };
     add(new ItemRow({
         .title = u"Diagnostics"_s,
-        .explanation = desktopWords(u"Inspect Calendar/Contacts authorization and bundle purpose-string health without "
-                                    "reading personal data or requesting permission."_s),
+        .explanation =
+            u"Inspect Calendar/Contacts authorization and its stated purpose without reading personal data or "
+            "requesting permission."_s,
         .atRight = Controls::button(u"Permission Diagnostics…"_s, openDiagnostics),
     }));
 }

@@ -1,7 +1,6 @@
 #include "Settings/SettingsPages.h"
 
 #include "Background/Background.h"
-#include "Desktop/DesktopWords.h"
 #include "Editors/DesktopErrands.h"
 #include "Look/ItemRow.h"
 #include "Look/Label.h"
@@ -20,7 +19,7 @@ struct Permission {
 constexpr Permission permissions[] = {
     {u"Accessibility",
         u"Used only for window-management actions and optional auto-paste. Clipboard copy itself does not need it.",
-        u"Open Accessibility Settings…", {}},
+        u"Open Desktop Settings…", {}},
     {u"Microphone", u"Used by Dictation only after you press Start. Audio is not stored by Dravlin.",
         u"Open Dictation…", "ai.dictate"_L1},
     {u"Speech Recognition",
@@ -54,8 +53,8 @@ PermissionSettings::PermissionSettings(const SettingsTools& tools)
       m_summary(new Label(Label::Kind::quiet))
 {
     add(new Label(Label::Kind::quiet,
-        desktopWords(u"Dravlin keeps protected macOS access optional and feature-specific. Opening this page only "
-                     "reads current authorization status; it does not request permission."_s)));
+        u"Dravlin keeps protected access optional and feature-specific. Opening this page only reads current "
+        "authorization status; it does not request permission."_s));
     add(Controls::divider());
     for (const Permission& permission : permissions) {
         const auto open = [this, perform = tools.perform, &status = tools.status, command = permission.command] {
@@ -67,7 +66,7 @@ PermissionSettings::PermissionSettings(const SettingsTools& tools)
         m_rows.append(add(new ItemRow({
             .title = permission.title.toString(),
             .explanation = permission.explanation.toString(),
-            .atRight = Controls::button(desktopWords(permission.button.toString()), open),
+            .atRight = Controls::button(permission.button.toString(), open),
         })));
         m_rows.last()->setState(u"Status: …"_s);
     }

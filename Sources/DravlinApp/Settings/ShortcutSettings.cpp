@@ -46,8 +46,8 @@ SettingsPage* shortcutSettings(const SettingsTools&)
         for (const DravlinShortcutDescriptor& shortcut : DravlinShortcutCatalog::descriptors(scope)) {
             page->add(new ItemRow({
                 .title = shortcut.title,
-                .explanation = desktopWords(shortcut.detail),
-                .atRight = Controls::keyCap(desktopWords(shortcut.keys)),
+                .explanation = shortcut.detail,
+                .atRight = Controls::keyCap(desktopKeys(shortcut.keys)),
             }));
         }
     }

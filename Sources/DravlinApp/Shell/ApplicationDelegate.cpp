@@ -4,7 +4,6 @@
 #include "Background/Pause.h"
 #include "Base/Files.h"
 #include "Commands/DravlinShortcutCatalog.h"
-#include "Desktop/DesktopWords.h"
 #include "Desktop/Notification.h"
 #include "Documents/ProductivityStore.h"
 #include "Documents/WindowLayoutStore.h"
@@ -146,7 +145,7 @@ QStringList ApplicationDelegate::registerHotKeys(Start start)
         try {
             m_hotKeys->add(shortcut.keys, shortcuts.last().pressed);
         } catch (const Error<HotKeyError>& error) {
-            refusals.append(desktopWords(QString::fromUtf8(error.what())));
+            refusals.append(QString::fromUtf8(error.what()));
             qCWarning(lifecycle, "%s", qUtf8Printable(refusals.last()));
         }
     }

@@ -1,7 +1,6 @@
 #include "Shell/ClipboardCommandLine.h"
 
 #include "Applications/InstalledApplications.h"
-#include "Desktop/DesktopWords.h"
 #include "Recording/ClipboardCopyBackCoordinator.h"
 #include "Recording/ClipboardHistory.h"
 #include "Recording/UserDefaultsClipboardExclusionStore.h"
@@ -29,12 +28,9 @@ QString report(const ClipboardCopyBackCoordinator::Result& pasted, const QString
         return " copied back: "_L1 + itemID;
     if (pasted == Outcome::success && window) // else nobody got the keys
         return " copied back and auto-pasted: "_L1 + itemID;
-    if (pasted == Outcome::notTrusted) {
-        return desktopWords(u" copied back. Auto-paste requires Accessibility permission for Dravlin in "
-                            "System Settings > Privacy & Security > Accessibility."_s);
-    }
-    return desktopWords(u" copied back, but auto-paste could not safely activate the target app or create the "
-                        "Command-V event."_s);
+    if (pasted == Outcome::notTrusted)
+        return u" copied back. Auto-paste needs an X server with the XTEST extension and a window manager."_s;
+    return u" copied back, but auto-paste could not safely activate the target app or create the Ctrl+V event."_s;
 }
 
 int restore(const QString& argument, Names names, Then then)

@@ -4,7 +4,6 @@
 #include "Applications/Launch.h"
 #include "Background/Pause.h"
 #include "Base/Reason.h"
-#include "Desktop/DesktopWords.h"
 #include "Integrations/WindowManagementService.h"
 #include "Recording/SystemClipboardCopyBackService.h"
 #include "Search/Paths.h"
@@ -156,7 +155,7 @@ WorkflowActionResult SystemWorkflowActionRunner::run(const ValidatedWorkflowStep
     } catch (const Error<WorkflowActionError>& error) {
         // Texts and addresses aren't named, since they may hold secrets.
         const QString target = arguments.value(u"bundleIdentifier"_s, arguments.value(u"path"_s));
-        const QString place = u"It ended at: %1 %2"_s.arg(desktopWords(step.action.title), target).trimmed();
+        const QString place = u"It ended at: %1 %2"_s.arg(step.action.title, target).trimmed();
         throw ErrorWithReason(error.kind, {}, error.sentence() ? place + ". "_L1 + *error.sentence() : place);
     }
 }

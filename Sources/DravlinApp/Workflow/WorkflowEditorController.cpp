@@ -1,6 +1,5 @@
 #include "Workflow/WorkflowEditorController.h"
 
-#include "Desktop/DesktopWords.h"
 #include "Look/Alert.h"
 #include "Look/Windows.h"
 #include "Workflows/WorkflowLauncherCommands.h"
@@ -68,7 +67,7 @@ void WorkflowEditorController::showList()
 
 void WorkflowEditorController::chooseForEditing()
 {
-    QStringList items = {desktopWords(u"＋ Create New Workflow"_s)};
+    QStringList items = {u"+ Create New Workflow"_s};
     for (const WorkflowDefinitionV1& workflow : m_stored)
         items.append(workflow.name);
     QComboBox* const choice = Controls::choice(u"Workflow"_s, items);

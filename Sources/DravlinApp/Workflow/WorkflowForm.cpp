@@ -1,7 +1,6 @@
 #include "Workflow/WorkflowForm.h"
 
 #include "Base/UUID.h"
-#include "Desktop/DesktopWords.h"
 #include "Look/Alert.h"
 #include "Windows/WindowLayoutSpec.h"
 #include "Workflows/WorkflowActionRegistry.h"
@@ -17,9 +16,9 @@ constexpr QStringView recipeMessages[] = {
     u"Line %1 is invalid. Use copy:, wait:, launch:, reveal:, file:, layout:, or open:.",
     u"Line %1 has an invalid wait value. Use 0–30000 milliseconds.",
     u"Line %1 must contain a complete http:// or https:// URL.",
-    u"Line %1 must contain a valid application bundle identifier such as com.apple.finder.",
+    u"Line %1 must contain a valid application ID such as firefox-esr.desktop.", // none takes it without the ending
     u"Line %1 must use a home-relative path such as ~/Downloads/report.pdf, without traversal segments.",
-    u"Line %1 must use: layout: bundle.identifier | window.left-half (or another built-in layout ID).",
+    u"Line %1 must use: layout: application.id | window.left-half (or another built-in layout ID).",
     u"This workflow contains an unsupported action: %1.",
     u"Add at least one workflow step.",
     u"The workflow recipe is too large. Keep it within Dravlin’s bounded workflow limit.",
@@ -27,7 +26,7 @@ constexpr QStringView recipeMessages[] = {
 
 QString recipeMessage(const Error<WorkflowRecipeError>& error)
 {
-    const QString message = desktopWords(recipeMessages[std::size_t(error.kind)].toString());
+    const QString message = recipeMessages[std::size_t(error.kind)].toString();
     if (error.details.empty())
         return message;
     const auto& subject = error.details.front().value;
@@ -53,21 +52,21 @@ QString help()
 {
     QStringList layouts;
     std::ranges::transform(BuiltinWindowLayouts::all(), std::back_inserter(layouts), &WindowLayoutSpec::id);
-    const QString help = desktopWords(
+    const QString help =
         u"One step per line. Supported actions:\n"
         "copy: text\n"
         "wait: milliseconds (0–30000)\n"
-        "launch: com.apple.finder\n"
+        "launch: firefox-esr.desktop\n"
         "reveal: ~/Downloads/file.pdf\n"
         "file: ~/Downloads/file.pdf\n"
-        "layout: com.apple.finder | window.left-half\n"
+        "layout: firefox-esr.desktop | window.left-half\n"
         "open: https://example.com\n"
         "\n"
         "Window layouts: %1.\n"
         "\n"
         "Open URL always asks for confirmation before it runs. Open File and Apply Window Layout also require "
-        "confirmation. File paths are limited to your home folder; Launch resolves only installed apps by bundle "
-        "identifier."_s);
+        "confirmation. File paths are limited to your home folder; Launch resolves only installed apps by "
+        "application ID."_s;
     return help.arg(layouts.join(u", "_s));
 }
 
@@ -97,7 +96,7 @@ Drafts::Record recordOf(const QString& id) { return {u"workflow"_s, id}; }
 Form::Button deleteButton(
     Form* form, const WorkflowDefinitionV1& workflow, const std::function<void(const Form::Reply&)>& remove)
 {
-    const QString text = u'“' + workflow.name + desktopWords(u"” will be removed from this Mac."_s);
+    const QString text = u'“' + workflow.name + u"” will be removed from this computer."_s;
     return {
         u"Delete"_s, [=, id = workflow.id](const Form::Reply& reply) {
             const auto confirmed = [=] {

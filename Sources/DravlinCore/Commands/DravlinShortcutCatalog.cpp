@@ -58,7 +58,7 @@ const QList<DravlinShortcutDescriptor>& DravlinShortcutCatalog::all()
         {u"action.favorite"_s, u"Favorite"_s, u"⌘⇧F"_s, u"Toggle favorite state for supported results."_s, actions},
         {u"action.delete"_s, u"Delete"_s, u"⌘⌫"_s,
             u"Delete the selected saved item with configured safety confirmation."_s, actions},
-        {u"action.emoji"_s, u"Emoji & Symbols"_s, u"⌘E"_s, u"Open the native macOS character palette."_s, actions,
+        {u"action.emoji"_s, u"Emoji & Symbols"_s, u"⌘E"_s, u"Open the desktop's character palette."_s, actions,
             {u"launcher.emoji-picker"_s}},
         {u"action.close"_s, u"Close Launcher"_s, u"Esc"_s, u"Dismiss Dravlin and return to the previous app."_s,
             actions},

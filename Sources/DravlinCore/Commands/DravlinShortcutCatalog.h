@@ -8,7 +8,7 @@ struct DravlinShortcutDescriptor {
 
     QString id;
     QString title;
-    QString keys; // as drawn, such as "⌥⇧K"
+    QString keys; // in signs, such as "⌥⇧K"
     QString detail;
     Scope scope;
     CommandID command = {}; // that the keys run; the global ones are bound by this

@@ -66,7 +66,7 @@ const WorkflowActionRegistry& WorkflowActionRegistry::firstParty()
         {WorkflowActions::openURL, u"Open URL"_s, externalApplication, onlyIfAllowed, {u"url"_s}, {}, 5'000},
         {WorkflowActions::launch, u"Launch Application"_s, externalApplication, freely, {u"bundleIdentifier"_s}, {},
             5'000},
-        {WorkflowActions::revealFile, u"Reveal File in Finder"_s, files, freely, {u"path"_s}, {}, 5'000},
+        {WorkflowActions::revealFile, u"Show File in File Manager"_s, files, freely, {u"path"_s}, {}, 5'000},
         {WorkflowActions::openFile, u"Open File"_s, files, onlyIfAllowed, {u"path"_s}, {}, 5'000},
         {WorkflowActions::applyLayout, u"Apply Window Layout"_s, accessibility, onlyIfAllowed,
             {u"bundleIdentifier"_s, u"layoutID"_s}, {}, 5'000},

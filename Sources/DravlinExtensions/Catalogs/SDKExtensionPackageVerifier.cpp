@@ -4,7 +4,6 @@
 #include "Base/Ed25519.h"
 #include "Base/Files.h"
 #include "Base/SHA256.h"
-#include "Desktop/DesktopWords.h"
 #include "SDK/ExtensionSDKPackage.h"
 #include "SDK/ExtensionSDKProtocol.h"
 
@@ -72,7 +71,7 @@ QString describe(const Error<SDKExtensionSignedPackageError>& error)
     case payloadMismatch:
         return u"The signed package contents do not match its manifest."_s;
     case publisherNotTrusted:
-        return desktopWords(u"This publisher has not been trusted on this Mac."_s);
+        return u"This publisher has not been trusted on this computer."_s;
     case publisherKeyMismatch:
         return u"This publisher identifier is already trusted with a different signing key."_s;
     case integrityMismatch:

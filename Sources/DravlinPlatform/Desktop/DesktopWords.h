@@ -2,7 +2,12 @@
 
 #include <QString>
 
-// A text of Dravlin's as people read it on this desktop: "⌘E" is "Ctrl+E", and what the text calls a Mac or its Finder
-// gets the name that they know it by. For our own literals alone, before a name or any other text from outside joins
-// them, and never for what is stored.
+// Texts are written where they are shown, as people read them on this desktop. These two are for the few that Dravlin
+// also reads itself, and therefore keeps in one fixed form.
+
+// Keys as the guide to the shortcuts has them, which are also bound: "⌥⇧K" is "Alt+Shift+K".
+QString desktopKeys(const QString& keys);
+
+// The title or subtitle of a built-in command or a setting, which is also searched: "Sleep Mac" is shown as "Sleep",
+// and "mac" still finds it.
 QString desktopWords(const QString& text);

@@ -187,8 +187,9 @@ QString describe(const Error<HotKeyError>& error)
 {
     const QString keys = std::get<QString>(error.details.front().value);
     if (error.kind == HotKeyError::noSuchKey)
-        return u"This keyboard has no key for %1."_s.arg(keys);
-    return u"%1 belongs to another program."_s.arg(keys) + (keys == launcherKeys ? howToFreeLauncherKeys() : QString());
+        return u"This keyboard has no key for %1."_s.arg(desktopKeys(keys));
+    const QString taken = u"%1 belongs to another program."_s.arg(desktopKeys(keys));
+    return keys == launcherKeys ? taken + howToFreeLauncherKeys() : taken;
 }
 
 GlobalHotKeys::GlobalHotKeys() : m_grabs(std::make_unique<Grabs>()) { }
@@ -213,7 +214,7 @@ QString GlobalHotKeys::limits(std::chrono::milliseconds patience)
     }
     if (!areLauncherKeysTaken)
         return {};
-    return desktopWords(describe(Error(HotKeyError::heldByAnotherProgram, {launcherKeys})));
+    return describe(Error(HotKeyError::heldByAnotherProgram, {launcherKeys}));
 }
 
 void GlobalHotKeys::tryRefusedAgain() { m_grabs->tryRefusedAgain(); }

@@ -6,6 +6,7 @@
 #include "Commands/LauncherCommandMatcher.h"
 #include "Desktop/DesktopWords.h"
 #include "Support/Testing.h"
+#include "Workspace/SettingsCatalog.h"
 
 #include <QRegularExpression>
 
@@ -73,14 +74,17 @@ TEST(BuiltinCommandsTests, areFoundByWhatIsTyped)
     EXPECT_EQ(commands.size(), BuiltinCommands::prototype().size());
 }
 
+// So have the settings, whose texts are searched and shown in the same way.
 TEST(BuiltinCommandsTests, haveWordsOfThisDesktop)
 {
-    QStringList texts;
+    QStringList shown;
     for (const CommandDescriptor& command : BuiltinCommands::prototype())
-        texts.append({command.title, command.subtitle.value_or(QString())});
+        shown.append({desktopWords(command.title), desktopWords(command.subtitle.value_or(QString()))});
+    for (const SettingEntry& setting : SettingsCatalog::entries({}))
+        shown.append({desktopWords(setting.title), desktopWords(setting.subtitle)});
     for (const DravlinShortcutDescriptor& shortcut : DravlinShortcutCatalog::all())
-        texts.append({shortcut.keys, shortcut.detail});
+        shown.append({desktopKeys(shortcut.keys), shortcut.detail});
     const QRegularExpression foreign(u"\\bMac|\\bmacOS|Finder|[⌘⌥⇧⌃⌫]"_s);
-    for (const QString& text : texts)
-        EXPECT_FALSE(desktopWords(text).contains(foreign)) << desktopWords(text).toStdString();
+    EXPECT_EQ(shown.filter(foreign), QStringList());
+    EXPECT_TRUE(shown.contains(u"Sleep"_s));
 }

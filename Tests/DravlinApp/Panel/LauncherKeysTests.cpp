@@ -110,7 +110,7 @@ TEST(LauncherKeysTests, doWhatTheGuideSays)
         for (const DravlinShortcutDescriptor& shortcut : DravlinShortcutCatalog::descriptors(scope)) {
             if (ofTheWindow.contains(shortcut.id))
                 continue;
-            const QKeyCombination keys = QKeySequence(desktopWords(shortcut.keys))[0];
+            const QKeyCombination keys = QKeySequence(desktopKeys(shortcut.keys))[0];
             const KeyChord chord{keys.key(), keys.keyboardModifiers()};
             const auto action = panelAction(chord);
             if (!shortcut.command.rawValue.isEmpty())

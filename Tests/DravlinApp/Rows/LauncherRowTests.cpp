@@ -153,8 +153,8 @@ TEST(LauncherRowTests, offersWhatCanBeDoneWithEachKind)
         menuOf(clipboardItem(image), {true, true}), u"Paste*, Copy Only* | Unpin, Remove from Favorites | Delete"_s);
     EXPECT_EQ(menuOf(ApplicationSearchMatch()), u"Open* | Pin, Add to Favorites"_s);
     EXPECT_EQ(menuOf(FileSearchMatch()),
-        u"Open*, Reveal in Finder, Paste / Attach File, Copy Path | Pin, Add to Favorites"_s);
-    EXPECT_EQ(menuOf(folder), u"Open*, Reveal in Finder, Copy Path | Pin, Add to Favorites"_s);
+        u"Open*, Show in File Manager, Paste / Attach File, Copy Path | Pin, Add to Favorites"_s);
+    EXPECT_EQ(menuOf(folder), u"Open*, Show in File Manager, Copy Path | Pin, Add to Favorites"_s);
     EXPECT_EQ(menuOf(QuicklinkMatch()), u"Open*, Copy Resolved Target | Edit…, Add to Favorites | Delete"_s);
     EXPECT_EQ(menuOf(SnippetMatch()), u"Insert*, Copy Expanded Text | Edit…, Add to Favorites | Delete"_s);
     EXPECT_EQ(menuOf(WindowLayoutMatch()), u"Apply Layout* | Add to Favorites | Delete"_s);

@@ -4,7 +4,6 @@
 #include "Actions/CommandDispatch.h"
 #include "Actions/Delivery.h"
 #include "Applications/Launch.h"
-#include "Desktop/DesktopWords.h"
 #include "Editors/SearchFolderDialog.h"
 #include "Integrations/AccessibilityAutoPasteService.h"
 #include "Integrations/LaunchAtLoginService.h"
@@ -70,9 +69,9 @@ void openEmojiPicker(LauncherContext& launcher, const CommandRequest&)
         if (outcome == Outcome::success)
             return launcher.hide();
         launcher.takeKeyboardBack(); // the other window may have got it already
-        launcher.say(desktopWords(outcome == Outcome::notTrusted
-                ? u"Allow Accessibility once, or use ⌃⌘Space / Fn-E directly in any app."_s
-                : u"Could not open Emoji & Symbols. Use ⌃⌘Space / Fn-E directly in the target app."_s));
+        launcher.say(outcome == Outcome::notTrusted
+                ? u"Emoji & Symbols needs an X server with the XTEST extension and a window manager."_s
+                : u"Could not open Emoji & Symbols. It needs an application such as GNOME Characters."_s);
     };
     Background::run(&launcher.model(), Background::Kind::longWait, work, report).letFinish();
 }

@@ -4,7 +4,6 @@
 #include "Actions/CommandDispatch.h"
 #include "Actions/CommandTables.h"
 #include "Base/Overloaded.h"
-#include "Desktop/DesktopWords.h"
 #include "Documents/WindowLayoutStore.h"
 #include "Integrations/WindowManagementService.h"
 #include "Launcher/RecordChange.h"
@@ -23,8 +22,7 @@ QString statusOfMove(const Outcome& outcome)
 {
     switch (outcome.kind) {
     case Outcome::Kind::accessibilityRequired:
-        return desktopWords(u"Window management needs Accessibility. Enable Dravlin in System Settings, then try the "
-                            "command again."_s);
+        return u"Window management needs an X server with the XTEST extension and a window manager."_s;
     case Outcome::Kind::targetUnavailable:
         return u"No target application window is available."_s;
     case Outcome::Kind::unsupportedWindow:
@@ -38,7 +36,7 @@ QString statusOfCapture(const Outcome& outcome)
 {
     switch (outcome.kind) {
     case Outcome::Kind::accessibilityRequired:
-        return desktopWords(u"Allow Accessibility to save the current window layout, then try again."_s);
+        return u"Saving a window layout needs an X server with the XTEST extension and a window manager."_s;
     case Outcome::Kind::targetUnavailable:
         return u"Open a target application, then invoke Save Current Window Layout again."_s;
     default:

@@ -8,7 +8,10 @@ using namespace Qt::StringLiterals;
 void performCommand(LauncherContext& launcher, const CommandRequest& request)
 {
     const QString& id = request.command.id.rawValue;
-    CommandEntry closest = {{}, [](auto& unable, auto&) { unable.say(u"This action is not available yet."_s); }};
+    const auto refuse = [](LauncherContext& unable, const CommandRequest&) {
+        unable.errand().tell(u"This action is not available yet."_s);
+    };
+    CommandEntry closest = {{}, refuse};
     for (const auto table : commandTables) {
         for (const CommandEntry& entry : table()) {
             const bool fits = entry.id.endsWith(u'.') ? id.startsWith(entry.id) : id == entry.id;

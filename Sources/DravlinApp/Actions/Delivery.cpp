@@ -14,10 +14,10 @@ using Outcome = AccessibilityAutoPasteService::Outcome;
 namespace {
 
 // The clipboard comes first. Whatever fails then, the user can still paste by hand.
-void deliver(LauncherContext& launcher, const Delivery& delivery, const std::function<Outcome()>& paste,
+void deliver(const Errand& errand, const Delivery& delivery, const std::function<Outcome()>& paste,
     const std::function<void(Outcome)>& done)
 {
-    UnifiedLauncherModel& model = launcher.model();
+    UnifiedLauncherModel& model = errand.model();
     if (delivery.resultID) {
         if (model.processingResultID())
             return;
@@ -28,14 +28,14 @@ void deliver(LauncherContext& launcher, const Delivery& delivery, const std::fun
         write();
         return paste();
     };
-    const auto report = [&launcher, delivery, done](std::future<Outcome> outcome) {
+    const auto report = [errand, delivery, done](std::future<Outcome> outcome) {
         if (delivery.resultID)
-            launcher.model().setProcessingResultID({});
+            errand.model().setProcessingResultID({});
         try {
             done(outcome.get());
         } catch (const std::exception& error) {
             qWarning("Nothing was copied: %s", error.what());
-            launcher.model().sendWord(withReason(delivery.notCopied, error));
+            errand.tell(withReason(delivery.notCopied, error));
         }
     };
     Background::run(&model, Background::Kind::longWait, work, report).letFinish();
@@ -68,18 +68,18 @@ std::optional<ApplicationWindow> whereToPaste(const LauncherContext& launcher)
     return isForReading ? launcher.previousWindow() : target;
 }
 
-void copyToClipboard(LauncherContext& launcher, const Delivery& delivery, const std::function<void()>& copied)
+void copyToClipboard(const Errand& errand, const Delivery& delivery, const std::function<void()>& copied)
 {
     const auto pasteNothing = [] { return Outcome::success; };
-    deliver(launcher, delivery, pasteNothing, [copied](Outcome) { copied(); });
+    deliver(errand, delivery, pasteNothing, [copied](Outcome) { copied(); });
 }
 
 void copyAndReturn(LauncherContext& launcher, const Delivery& delivery, const QString& copied)
 {
-    copyToClipboard(launcher, delivery, [&launcher, copied, asked = launcher.model().occasion()] {
-        launcher.model().setStatusMessage(copied);
-        if (!asked.isOver())
-            launcher.dismiss();
+    const Errand errand = launcher.errand();
+    copyToClipboard(errand, delivery, [errand, copied] {
+        errand.mention(copied);
+        errand.goBack();
     });
 }
 
@@ -91,20 +91,20 @@ void pasteIntoPreviousWindow(LauncherContext& launcher, const Delivery& delivery
     Delivery once = delivery; // a second Return must not paste again
     if (!once.resultID)
         once.resultID = launcher.model().selectedResultID();
-    const auto asked = std::make_shared<Occasion>(launcher.model().occasion());
-    const auto act = [asked, model = QPointer(&launcher.model())](const std::function<void()>& change) {
-        const auto actNow = [asked, model, change] {
-            if (model && !asked->isOver())
+    const auto errand = std::make_shared<Errand>(launcher.errand());
+    const auto act = [errand, model = QPointer(&launcher.model())](const std::function<void()>& change) {
+        const auto actNow = [errand, model, change] {
+            if (model && !errand->isOver())
                 change();
         };
         QMetaObject::invokeMethod(QCoreApplication::instance(), actNow);
     };
-    const auto hide = [&launcher, asked] {
-        launcher.hide();
-        *asked = launcher.model().occasion(); // it wasn't the user who closed it
+    const auto hide = [errand] {
+        errand->hide();
+        *errand = Errand(errand->model()); // it wasn't the user who closed it
     };
-    const auto paste = [&launcher, target, act, hide, asked, write = delivery.write, copied = qint64(0)]() mutable {
-        if (asked->isOver())
+    const auto paste = [&launcher, target, act, hide, errand, write = delivery.write, copied = qint64(0)]() mutable {
+        if (errand->isOver())
             return Outcome::activationFailed;
         const AccessibilityAutoPasteService::FromLauncher steps{
             .makeWay =
@@ -116,29 +116,27 @@ void pasteIntoPreviousWindow(LauncherContext& launcher, const Delivery& delivery
                 [&] {
                     if (Pasteboard::general()->changeCount() != copied) // the user may have copied something meanwhile
                         write();
-                    act([&launcher] { launcher.takeKeyboardBack(); });
+                    act([errand] { errand->comeBack(); });
                 },
             .hide = [&] { act(hide); },
-            .end = asked->end};
+            .end = errand->end()};
         return AccessibilityAutoPasteService::paste(target, steps);
     };
-    deliver(launcher, once, paste, [&launcher, target, failures, pasted, asked](Outcome outcome) {
+    deliver(*errand, once, paste, [target, failures, pasted, errand](Outcome outcome) {
         if (outcome == Outcome::success) {
             pasted();
-            if (!asked->isOver())
-                launcher.hide();
-            return;
+            return errand->hide();
         }
-        if (target.isNative && !asked->isOver())
-            launcher.takeKeyboardBack(); // it had hidden for the paste, or made way for a question
-        launcher.model().sendWord(whyNotPasted(target, outcome, failures));
+        if (target.isNative)
+            errand->comeBack(); // it had hidden for the paste, or made way for a question
+        errand->tell(whyNotPasted(target, outcome, failures));
     });
 }
 
 void copyGeneratedText(LauncherContext& launcher, const ClipboardCopyBackContent& text, const QString& label)
 {
-    copyToClipboard(launcher, generatedText(text, label),
-        [&launcher, label] { launcher.model().setStatusMessage(label + " copied"_L1); });
+    const Errand errand = launcher.errand();
+    copyToClipboard(errand, generatedText(text, label), [errand, label] { errand.mention(label + " copied"_L1); });
 }
 
 void pasteGeneratedText(LauncherContext& launcher, const ClipboardCopyBackContent& text, const QString& label,

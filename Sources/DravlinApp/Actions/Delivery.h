@@ -26,7 +26,7 @@ struct PasteFailures {
 std::optional<ApplicationWindow> whereToPaste(const LauncherContext& launcher);
 
 // The launcher stays open.
-void copyToClipboard(LauncherContext& launcher, const Delivery& delivery, const std::function<void()>& copied);
+void copyToClipboard(const Errand& errand, const Delivery& delivery, const std::function<void()>& copied);
 // The user goes on where they were before, and the status line has the word for it.
 void copyAndReturn(LauncherContext& launcher, const Delivery& delivery, const QString& copied);
 // The launcher hides once it has arrived. If the user has gone on to something else before that, it is only copied.

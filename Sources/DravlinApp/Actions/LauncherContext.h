@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Desktop/ApplicationWindows.h"
+#include "Launcher/Errand.h"
 #include "Launcher/UnifiedLauncherModel.h"
 
 #include <any>
@@ -13,12 +14,9 @@ class LauncherContext {
 public:
     virtual UnifiedLauncherModel& model() = 0;
     const LauncherServices& services() { return model().services(); }
+    Errand errand() { return Errand(model()); } // for what the user asks at this moment
 
     virtual QWidget& window() = 0; // that questions and forms belong to
-    virtual void hide() = 0; // another window has the keyboard now
-    virtual void dismiss() = 0; // the user goes on where they were before
-    virtual void takeKeyboardBack() = 0; // with the query and the rows as they are
-    virtual void say(const QString& message) = 0; // in the status line, and shows the launcher for it
 
     // Where the user was; never one of ours.
     virtual std::optional<ApplicationWindow> previousWindow() const = 0;

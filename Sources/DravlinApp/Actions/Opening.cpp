@@ -8,16 +8,15 @@ void openElsewhere(LauncherContext& launcher, const Opening& opening)
     if (!model.beginOpening(opening.resultID))
         return;
     const auto work = [launch = opening.launch](std::stop_token) { launch(); };
-    const auto report = [&launcher, id = opening.resultID, notOpened = opening.notOpened, asked = model.occasion()](
+    const auto report = [errand = launcher.errand(), id = opening.resultID, notOpened = opening.notOpened](
                             std::future<void> launched) {
-        launcher.model().endOpening(id);
+        errand.model().endOpening(id);
         try {
             launched.get();
-            if (!asked.isOver())
-                launcher.hide();
+            errand.hide();
         } catch (const std::exception& error) {
             qWarning("Nothing was opened: %s", qUtf8Printable(errorName(error)));
-            launcher.model().sendWord(withReason(notOpened, error));
+            errand.tell(withReason(notOpened, error));
         }
     };
     Background::run(&model, Background::Kind::longWait, work, report).letFinish();

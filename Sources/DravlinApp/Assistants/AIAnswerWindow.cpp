@@ -62,7 +62,7 @@ void AIAnswerWindow::ask()
     offer(*m_copy);
     const QString waiting = u"Waiting for AI response…"_s;
     m_status->sayWhileWorking(waiting);
-    m_surroundings.tell(waiting);
+    m_surroundings.errand.mention(waiting);
     const auto work = [question = *question, execution = m_surroundings.execution](
                           std::stop_token stop) { return execution->ask(question, {}, stop); };
     m_request =
@@ -92,7 +92,10 @@ void AIAnswerWindow::receive(std::future<AIProviderResponse> outcome)
 
 void AIAnswerWindow::tellEnding(const QString& sentence)
 {
-    (isUserElsewhere(this) ? m_surroundings.send : m_surroundings.tell)(sentence);
+    if (isUserElsewhere(this))
+        m_surroundings.errand.tell(sentence);
+    else
+        m_surroundings.errand.mention(sentence);
 }
 
 void AIAnswerWindow::offer(QPushButton& button)

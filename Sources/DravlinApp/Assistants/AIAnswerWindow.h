@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Background/Background.h"
+#include "Launcher/Errand.h"
 #include "Look/Dialog.h"
 #include "Requests/AIExecutionCoordinator.h"
 
@@ -15,8 +16,7 @@ class AIAnswerWindow final : public Dialog {
 public:
     struct Surroundings {
         std::shared_ptr<AIExecutionCoordinator> execution;
-        std::function<void(const QString& sentence)> tell; // how it goes, also where the user may be instead
-        std::function<void(const QString& sentence)> send; // how it ended, to whoever works in another window
+        Errand errand; // hears how it goes, for whoever looks elsewhere
         std::function<void(const QString& answer)> copy;
         // The window belongs to no other, so this has to give the keyboard back to the one that it covered. The
         // question is empty if it was answered.

@@ -4,8 +4,7 @@
 
 #include <stop_token>
 
-// What the user was about in the launcher when they asked for something. An answer that comes after they have gone on
-// hides no launcher, raises no window and changes no query.
+// What the user was about in the launcher when they asked for something.
 struct Occasion {
     std::stop_token end;
     QString query;

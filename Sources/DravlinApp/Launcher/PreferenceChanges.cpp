@@ -1,6 +1,7 @@
 #include "Launcher/PreferenceChanges.h"
 
 #include "Base/Reason.h"
+#include "Launcher/Errand.h"
 #include "Launcher/PreferenceWriter.h"
 #include "Launcher/Unavailable.h"
 #include "Json/ChangedFields.h"
@@ -77,11 +78,12 @@ struct Apply {
 void changePreferences(UnifiedLauncherModel& model, const WorkspacePreferences& preferences, const QString& success,
     const QString& failure, const std::function<bool(const QString&)>& failed)
 {
-    const auto fail = [&model, failed](const QString& text) {
+    const Errand errand(model);
+    const auto fail = [errand, failed](const QString& text) {
         if (failed && failed(text))
-            model.setStatusMessage(text);
+            errand.mention(text);
         else
-            model.sendWord(text);
+            errand.tell(text);
     };
     const auto store = model.services().workspaceStore;
     if (!store)
@@ -91,7 +93,7 @@ void changePreferences(UnifiedLauncherModel& model, const WorkspacePreferences& 
                           WorkspacePreferences& stored) { Json::takeChangedFields(stored, before, preferences); };
     const auto change = writer->announce(edit);
     model.setWorkspacePreferences(preferences);
-    model.setStatusMessage(success);
+    errand.mention(success);
 
     const auto write = [=](std::stop_token) { writer->write(change, *store); };
     const auto report = [=, &model](std::future<void> written) {
@@ -100,7 +102,8 @@ void changePreferences(UnifiedLauncherModel& model, const WorkspacePreferences& 
         followStoredPreferences(model);
         try {
             written.get();
-            model.refreshAndSay(success);
+            model.refresh();
+            errand.mention(success);
         } catch (const std::exception& error) {
             qWarning("The preferences weren't saved: %s", error.what());
             model.refresh();

@@ -1,6 +1,7 @@
 #include "Launcher/RecordChange.h"
 
 #include "Base/Reason.h"
+#include "Launcher/Errand.h"
 
 RecordChange RecordChange::of(const std::function<void()>& write, const QString& success, const QString& failure)
 {
@@ -22,7 +23,7 @@ RecordChange RecordChange::deletion(
 void changeRecord(UnifiedLauncherModel& model, const RecordChange& change, const SaveAnswer& answer)
 {
     const auto write = [write = change.write](std::stop_token) { return write(); };
-    const auto report = [&model, change, answer, asked = model.occasion()](std::future<bool> written) {
+    const auto report = [&model, change, answer, errand = Errand(model)](std::future<bool> written) {
         bool isDone = false;
         QString failure = change.failure;
         try {
@@ -31,7 +32,7 @@ void changeRecord(UnifiedLauncherModel& model, const RecordChange& change, const
                 Drafts::forgetAll(*change.deleted);
             if (!isDone || !change.place) {
                 model.refresh();
-            } else if (model.leadTo(change.place->query, asked)) {
+            } else if (errand.leadTo(change.place->query)) {
                 // Not before the list stands: until the record is in it, the selection would fall back to the top.
                 const auto select = std::bind(&UnifiedLauncherModel::select, &model, change.place->resultID);
                 model.withSelectedResult(select);
@@ -41,9 +42,9 @@ void changeRecord(UnifiedLauncherModel& model, const RecordChange& change, const
             failure = withReason(change.failure, error);
         }
         if (isDone || answer) // a form warns by itself, wherever the user is
-            model.setStatusMessage(isDone ? change.success : failure);
+            errand.mention(isDone ? change.success : failure);
         else
-            model.sendWord(failure);
+            errand.tell(failure);
         if (answer)
             answer(isDone ? std::nullopt : std::optional(failure));
     };

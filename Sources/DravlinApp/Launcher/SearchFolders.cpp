@@ -2,6 +2,7 @@
 
 #include "Base/Reason.h"
 #include "FileSearch/FileSearchProvider.h"
+#include "Launcher/Errand.h"
 #include "Launcher/MissingFiles.h"
 #include "Search/Paths.h"
 #include "System/MountedDisks.h"
@@ -43,14 +44,15 @@ struct Work {
 
 void perform(UnifiedLauncherModel& model, const Work& work, const SearchFolderAnswer& answer)
 {
-    model.setStatusMessage(work.meanwhile);
+    const Errand errand(model);
+    errand.mention(work.meanwhile);
     const auto run = [run = work.run](std::stop_token) { return run(); };
-    const auto report = [&model, answer, work, asked = model.occasion()](std::future<std::optional<QString>> future) {
+    const auto report = [&model, answer, work, errand](std::future<std::optional<QString>> future) {
         std::optional<QString> objection;
         try {
             objection = future.get();
             if (work.scopePrefix)
-                model.leadTo(*work.scopePrefix, asked);
+                errand.leadTo(*work.scopePrefix);
             else
                 model.refresh();
         } catch (const std::exception& error) {
@@ -60,9 +62,9 @@ void perform(UnifiedLauncherModel& model, const Work& work, const SearchFolderAn
         const QString outcome = objection.value_or(work.success);
         const bool isSeen = answer && answer(outcome);
         if (isSeen || !objection)
-            model.setStatusMessage(outcome);
+            errand.mention(outcome);
         else
-            model.sendWord(outcome);
+            errand.tell(outcome);
         Q_EMIT model.searchFoldersChanged();
     };
     Background::run(&model, Background::Kind::longWait, run, report).letFinish();

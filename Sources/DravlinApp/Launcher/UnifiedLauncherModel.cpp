@@ -1,6 +1,5 @@
 #include "Launcher/UnifiedLauncherModel.h"
 
-#include "Desktop/Notification.h"
 #include "Documents/WorkspaceStore.h"
 
 using namespace std::chrono_literals;
@@ -141,21 +140,6 @@ void UnifiedLauncherModel::leaveWord(const QString& message)
     setStatusMessage(message);
     if (!m_isSeen)
         m_unread = message;
-}
-
-void UnifiedLauncherModel::sendWord(const QString& message)
-{
-    leaveWord(message);
-    if (m_isSeen)
-        return;
-    const auto show = [message](std::stop_token) { Notification::show(message); };
-    Background::run(this, Background::Kind::longWait, show).letFinish();
-}
-
-void UnifiedLauncherModel::refreshAndSay(const QString& message)
-{
-    refresh();
-    setStatusMessage(message);
 }
 
 void UnifiedLauncherModel::present(

@@ -39,6 +39,7 @@ public:
     // Each time before the launcher is shown, with the application that the user comes from.
     void resetForPresentation(const std::optional<QString>& targetBundleIdentifier = std::nullopt);
     void setSeen(bool isSeen); // as the launcher opens and closes
+    bool isSeen() const { return m_isSeen; }
     Occasion occasion() const { return {m_occasion.get_token(), m_query}; }
     void setTargetBundleIdentifier(const QString& identifier) { m_targetBundleIdentifier = identifier; } // known late
     void refresh(); // after something changed that the list shows
@@ -50,12 +51,11 @@ public:
     bool canLoadMore() const { return m_canLoadMore; }
     std::optional<QString> notice() const; // of a source that has no rows, or not all
 
-    // One sentence on the last action. Every search clears it, and so does opening the launcher.
+    // One sentence on the last action. Every search clears it, and so does opening the launcher. Actions have
+    // an Errand for it.
     const std::optional<QString>& statusMessage() const { return m_statusMessage; }
     void setStatusMessage(const std::optional<QString>& message);
     void leaveWord(const QString& message); // the same for whenever the launcher is next seen
-    void sendWord(const QString& message); // and the desktop tells it meanwhile
-    void refreshAndSay(const QString& message); // in the order in which the sentence stays
     // Lists rows that no source gave, until the text changes. Nothing where the user has gone on to something else.
     void present(const Occasion& asked, const QList<UnifiedLauncherResult>& results, const QString& message);
 
@@ -87,6 +87,12 @@ Q_SIGNALS:
     void stateChanged(); // isLoading, statusMessage, isAtWork
     void preferencesChanged();
     void searchFoldersChanged(); // SearchFolders.h tells it
+    // An errand asks the launcher to open anew, to make way, to lead the user back to where they were, or to take the
+    // keyboard again as it is.
+    void showRequested();
+    void hideRequested();
+    void returnRequested();
+    void keyboardRequested();
 
 private:
     bool isStillAt(const Occasion& asked) const { return !asked.isOver() && asked.query == m_query; }

@@ -23,6 +23,10 @@ LauncherPanelController::LauncherPanelController(const LauncherServices& service
     connect(&view, &LauncherView::commandRequested, this,
         [this](const CommandID& command) { performCommand(*this, command); });
     connect(&view, &LauncherView::dismissRequested, this, &LauncherPanelController::dismiss);
+    connect(&m_model, &UnifiedLauncherModel::showRequested, this, &LauncherPanelController::show);
+    connect(&m_model, &UnifiedLauncherModel::hideRequested, this, &LauncherPanelController::hide);
+    connect(&m_model, &UnifiedLauncherModel::returnRequested, this, &LauncherPanelController::dismiss);
+    connect(&m_model, &UnifiedLauncherModel::keyboardRequested, &m_panel, &LauncherPanel::present);
 
     whenUserLeaves(*this, [this] { // and comes back by a click
         if (!ApplicationWindows::activeAtOnce())
@@ -90,13 +94,6 @@ void LauncherPanelController::toggle()
         dismiss();
     else
         show();
-}
-
-void LauncherPanelController::say(const QString& message)
-{
-    if (!m_panel.isVisible())
-        show();
-    m_model.sendWord(message); // a form may have come in its place
 }
 
 void LauncherPanelController::prepareForDedicatedToolWindow()

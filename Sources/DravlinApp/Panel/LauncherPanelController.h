@@ -18,13 +18,11 @@ public:
 
     void show(); // always anew, with an empty search field; or else the dialog that waits for the user
     void toggle(); // for the launcher's hot key
+    void hide(); // another window has the keyboard now
+    void dismiss(); // the user goes on where they were before
 
     UnifiedLauncherModel& model() override { return m_model; }
     LauncherPanel& window() override { return m_panel; }
-    void hide() override;
-    void dismiss() override;
-    void takeKeyboardBack() override { m_panel.present(); }
-    void say(const QString& message) override;
     std::optional<ApplicationWindow> previousWindow() const override { return m_former.program(); }
     std::optional<ApplicationWindow> pasteTarget() const override { return m_former.pasteTarget(); }
     void prepareForDedicatedToolWindow() override;

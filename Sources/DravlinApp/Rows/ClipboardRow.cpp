@@ -59,7 +59,7 @@ void pasteClipboard(LauncherContext& launcher, const StoredClipboardItem& item)
         {.notTrusted =
                 u"The item is copied. Instant paste needs an X server with the XTEST extension and a window manager."_s,
             .notPasted = u"Instant paste could not complete. The item is copied."_s},
-        [&launcher] { launcher.model().setStatusMessage(u"Pasted"_s); });
+        [errand = launcher.errand()] { errand.mention(u"Pasted"_s); });
 }
 
 void pasteClipboardAsPlainText(LauncherContext& launcher, const StoredClipboardItem& item)
@@ -71,7 +71,7 @@ void pasteClipboardAsPlainText(LauncherContext& launcher, const StoredClipboardI
         {.notTrusted = u"Plain text is copied. Instant paste needs an X server with the XTEST extension and a window "
                        "manager."_s,
             .notPasted = u"Plain text is copied, but instant paste could not complete."_s},
-        [&launcher] { launcher.model().setStatusMessage(u"Pasted as plain text"_s); });
+        [errand = launcher.errand()] { errand.mention(u"Pasted as plain text"_s); });
 }
 
 void copyClipboard(LauncherContext& launcher, const StoredClipboardItem& item)
@@ -168,7 +168,7 @@ LauncherMenu RowKinds::menu(const StoredClipboardItem& item, LauncherMarks marks
 void RowKinds::perform(LauncherAction action, const StoredClipboardItem& item, LauncherContext& launcher)
 {
     if (!launcher.services().storage)
-        return launcher.model().setStatusMessage(Unavailable::clipboardHistory);
+        return launcher.errand().tell(Unavailable::clipboardHistory);
     switch (action) {
     case LauncherAction::primary:
         return pasteClipboard(launcher, item);

@@ -44,8 +44,9 @@ void pasteFileIntoPreviousApp(LauncherContext& launcher, const QString& path)
 
 void copyFilePath(LauncherContext& launcher, const QString& path)
 {
-    copyToClipboard(launcher, Delivery::of(ClipboardCopyBackText{path, {}}, u"Could not copy path"_s),
-        [&launcher] { launcher.model().setStatusMessage(u"Path copied"_s); });
+    const Errand errand = launcher.errand();
+    copyToClipboard(errand, Delivery::of(ClipboardCopyBackText{path, {}}, u"Could not copy path"_s),
+        [errand] { errand.mention(u"Path copied"_s); });
 }
 
 }

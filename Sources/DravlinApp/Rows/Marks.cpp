@@ -1,9 +1,24 @@
 #include "Rows/Marks.h"
 
 #include "Actions/Attempt.h"
+#include "Actions/LauncherContext.h"
 #include "Search/UsageStore.h"
 
 using namespace Qt::StringLiterals;
+
+namespace {
+
+void change(LauncherContext& launcher, const QString& failure, const std::function<QString()>& toggle)
+{
+    const Errand errand = launcher.errand();
+    const auto report = [errand](const QString& status) {
+        errand.model().refresh(); // which clears the status
+        errand.mention(status);
+    };
+    attempt(errand, failure, toggle, report);
+}
+
+}
 
 QList<LauncherBadge> Marks::badges(LauncherMarks marks, const QString& whatIsMarked)
 {
@@ -40,14 +55,12 @@ LauncherMarks Marks::of(const UsageStore& usage, const QString& key)
 
 void Marks::togglePinned(LauncherContext& launcher, const std::shared_ptr<UsageStore>& usage, const QString& key)
 {
-    attempt(
-        launcher, u"Pin action failed."_s, [usage, key] { return usage->togglePinned(key); },
-        [&launcher](bool isPinned) { launcher.model().refreshAndSay(pinStatus(isPinned)); });
+    const auto toggle = [usage, key] { return pinStatus(usage->togglePinned(key)); };
+    change(launcher, u"Pin action failed."_s, toggle);
 }
 
 void Marks::toggleFavorite(LauncherContext& launcher, const std::shared_ptr<UsageStore>& usage, const QString& key)
 {
-    attempt(
-        launcher, u"Favorite action failed."_s, [usage, key] { return usage->toggleFavorite(key); },
-        [&launcher](bool isFavorite) { launcher.model().refreshAndSay(favoriteStatus(isFavorite)); });
+    const auto toggle = [usage, key] { return favoriteStatus(usage->toggleFavorite(key)); };
+    change(launcher, u"Favorite action failed."_s, toggle);
 }

@@ -33,7 +33,8 @@ void openQuicklink(LauncherContext& launcher, const QuicklinkMatch& match)
         };
         openElsewhere(launcher, {UnifiedLauncherResult{match}.id(), open, u"Could not open this Quicklink."_s});
     } catch (const Error<QuicklinkResolutionError>& error) {
-        launcher.model().setStatusMessage(error.kind == QuicklinkResolutionError::argumentRequired
+        const bool lacksArgument = error.kind == QuicklinkResolutionError::argumentRequired;
+        launcher.errand().tell(lacksArgument
                 ? u"This Quicklink needs an argument. Try: link: %1 <text>"_s.arg(match.quicklink.title)
                 : u"This Quicklink is invalid or unsafe."_s);
     }
@@ -49,7 +50,7 @@ void copyQuicklink(LauncherContext& launcher, const QuicklinkMatch& match)
                        [&](const QString& path) { copy(path, u"Quicklink path"_s); }},
             targetOf(match));
     } catch (const Error<QuicklinkResolutionError>&) {
-        launcher.model().setStatusMessage(u"Quicklink needs a valid argument before it can be copied."_s);
+        launcher.errand().tell(u"Quicklink needs a valid argument before it can be copied."_s);
     }
 }
 

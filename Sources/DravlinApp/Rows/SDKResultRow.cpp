@@ -27,6 +27,6 @@ void RowKinds::perform(LauncherAction action, const SDKEmittedLauncherItem& item
         return;
     const QString text = item.value.copyText.value_or(item.value.title);
     if (text.isEmpty())
-        return launcher.say(u"This result has nothing to copy."_s);
+        return launcher.errand().tell(u"This result has nothing to copy."_s);
     copyGeneratedText(launcher, ClipboardCopyBackText{text, {}}, u"SDK result"_s);
 }

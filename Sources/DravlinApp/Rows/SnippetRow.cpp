@@ -21,20 +21,20 @@ void deliverSnippet(LauncherContext& launcher, const SnippetMatch& match, Use us
     const auto expand = [match, target, ownSelection = selectionInOurs(target), former = unpasted] {
         return expandedSnippetText(match, target, ownSelection, former);
     };
-    const auto expanded = [&launcher, name = match.snippet.name, use, asked = launcher.model().occasion()](
-                              const SnippetExpansion& expansion) {
+    const Errand errand = launcher.errand();
+    const auto expanded = [&launcher, errand, name = match.snippet.name, use](const SnippetExpansion& expansion) {
         // Pasting goes there anyway. Else the launcher stays, and has to answer to keys again.
-        if (expansion.hasVisitedTarget && (expansion.failure || use == Use::copy) && !asked.isOver())
-            launcher.takeKeyboardBack();
+        if (expansion.hasVisitedTarget && (expansion.failure || use == Use::copy))
+            errand.comeBack();
         if (expansion.failure)
-            launcher.model().sendWord(*expansion.failure);
-        else if (use == Use::copy || asked.isOver()) // whoever has gone on pastes it where they like
+            errand.tell(*expansion.failure);
+        else if (use == Use::copy || errand.isOver()) // whoever has gone on pastes it where they like
             copyGeneratedText(launcher, expansion.content, name);
         else
             pasteGeneratedText(launcher, expansion.content, name, [] { unpasted.reset(); });
         unpasted = expansion.attempt;
     };
-    attempt(launcher, u"Snippet expansion failed."_s, expand, expanded);
+    attempt(errand, u"Snippet expansion failed."_s, expand, expanded);
 }
 
 }

@@ -189,7 +189,7 @@ bool ApplicationDelegate::tellInLauncher(const QString& message, Start start)
     if (start == Start::atLogin)
         return false;
     if (!FirstRunExperienceStore().shouldPresent()) // else the welcome tells how to open the launcher
-        m_launcher.say(message);
+        m_launcher.errand().tell(message);
     return true;
 }
 

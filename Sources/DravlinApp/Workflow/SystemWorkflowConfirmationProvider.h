@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Launcher/Occasion.h"
+#include "Launcher/Errand.h"
 #include "Workflows/WorkflowExecutor.h"
 
 #include <QPointer>
@@ -12,7 +12,7 @@ public:
     // The owner is for the main thread alone, and may be hidden. Once the user has gone on from starting the workflow,
     // their keys are meant for something else, and no question takes them.
     SystemWorkflowConfirmationProvider(
-        const QString& workflowName, const QPointer<QWidget>& owner, const Occasion& started)
+        const QString& workflowName, const QPointer<QWidget>& owner, const Errand& started)
         : m_workflowName(workflowName), m_owner(owner), m_started(started)
     {
     }
@@ -22,5 +22,5 @@ public:
 private:
     const QString m_workflowName;
     const QPointer<QWidget> m_owner;
-    const Occasion m_started;
+    const Errand m_started;
 };

@@ -24,7 +24,7 @@ TEST(OpeningTests, oneThatHangsHoldsUpNothingElse)
     EXPECT_TRUE(model.isAtWork(u"file:silent"_s));
 
     Delivery delivery{[] {}, u"Could not copy."_s, u"clipboard:1"_s};
-    copyToClipboard(launcher, delivery, [&] { model.setStatusMessage(u"Copied"_s); });
+    copyToClipboard(launcher.errand(), delivery, [&] { model.setStatusMessage(u"Copied"_s); });
     EXPECT_TRUE(QTest::qWaitFor([&] { return model.statusMessage() == u"Copied"_s; }));
     openElsewhere(launcher, {u"file:other"_s, [] {}, u"Could not open other."_s});
     EXPECT_TRUE(QTest::qWaitFor([&] { return launcher.state == TestLauncher::State::hidden; }));
@@ -44,9 +44,9 @@ TEST(OpeningTests, tellsOfAFailureThatComesAfterTheLauncherHasClosed)
             openElsewhere(launcher, {u"file:gone"_s, fail, failure});
         },
         [&] {
-            copyToClipboard(launcher, {fail, failure}, [] {});
+            copyToClipboard(launcher.errand(), {fail, failure}, [] {});
         },
-        [&] { attempt(launcher, failure, fail, [] {}); },
+        [&] { attempt(launcher.errand(), failure, fail, [] {}); },
         [&] { changeRecord(launcher.model(), RecordChange::of(fail, {}, failure)); },
     };
     for (const auto& act : actions) {

@@ -14,23 +14,24 @@ public:
 
     explicit TestLauncher(const LauncherServices& services = {}) : m_model(services, launcherSources)
     {
+        const auto follow = [this](void (UnifiedLauncherModel::*request)(), void (TestLauncher::*act)()) {
+            QObject::connect(&m_model, request, &m_model, [this, act] { (this->*act)(); });
+        };
+        follow(&UnifiedLauncherModel::showRequested, &TestLauncher::show);
+        follow(&UnifiedLauncherModel::hideRequested, &TestLauncher::hide);
+        follow(&UnifiedLauncherModel::returnRequested, &TestLauncher::dismiss);
+        follow(&UnifiedLauncherModel::keyboardRequested, &TestLauncher::takeKeyboardBack);
         takeKeyboardBack();
     }
 
     UnifiedLauncherModel& model() override { return m_model; }
     QWidget& window() override { return m_window; }
-    void hide() override { become(State::hidden); }
-    void dismiss() override { become(State::dismissed); }
-    void takeKeyboardBack() override { become(State::open); }
-    void say(const QString& message) override
-    {
-        if (state != State::open)
-            show();
-        m_model.setStatusMessage(message);
-    }
     std::optional<ApplicationWindow> previousWindow() const override { return target; }
     void prepareForDedicatedToolWindow() override { hide(); }
 
+    void takeKeyboardBack() { become(State::open); }
+    void hide() { become(State::hidden); }
+    void dismiss() { become(State::dismissed); }
     void show() // as the user does
     {
         m_model.resetForPresentation();

@@ -6,6 +6,7 @@
 #include "DravlinApp/Dialogs.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
 #include "DravlinApp/Viewer.h"
+#include "Launcher/Errand.h"
 #include "Look/FileDialog.h"
 #include "Look/Form.h"
 #include "Look/FormerPlace.h"
@@ -134,7 +135,7 @@ TEST_F(LauncherPanelDesktopTests, forgetsAWindowThatWasPutAway)
     open();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&m_launcher.window()));
     m_launcher.hide();
-    m_launcher.say(u"Something failed."_s); // between two windows none is active
+    m_launcher.errand().tell(u"Something failed."_s); // between two windows none is active
     EXPECT_TRUE(m_launcher.previousWindow());
     ASSERT_TRUE(isActive(u"Dravlin"_s));
     m_launcher.dismiss();
@@ -757,7 +758,7 @@ TEST_F(LauncherPanelDesktopTests, staysBehindAToolWindowWhenItIsNotToHide)
     EXPECT_TRUE(isActive(u"Dravlin"_s));
 
     ASSERT_TRUE(goToTool());
-    m_launcher.takeKeyboardBack();
+    m_launcher.errand().comeBack();
     EXPECT_TRUE(isInFront(m_launcher.window()));
     EXPECT_TRUE(hasKeyboard(m_launcher.window()));
 
@@ -781,6 +782,8 @@ TEST_F(LauncherPanelDesktopTests, tellsWhereTheUserIsWhatItCannotShow)
             "--method org.freedesktop.DBus.Mock.GetMethodCalls Notify"_s.split(u' '));
     };
     ASSERT_TRUE(comesTrue([&] { return !shown().isEmpty(); }));
-    m_launcher.model().sendWord(u"Couldn’t open <Shoes> & more"_s);
+    const Errand errand = m_launcher.errand();
+    QCoreApplication::processEvents(); // an answer at once would open the launcher
+    errand.tell(u"Couldn’t open <Shoes> & more"_s);
     EXPECT_TRUE(comesTrue([&] { return shown().contains("&lt;Shoes&gt; &amp; more"); }));
 }

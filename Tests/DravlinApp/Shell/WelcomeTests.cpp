@@ -2,6 +2,7 @@
 
 #include "DravlinApp/Dialogs.h"
 #include "DravlinApp/OpenPage.h"
+#include "Launcher/Errand.h"
 #include "Panel/LauncherPanelController.h"
 
 using namespace Qt::StringLiterals;
@@ -10,7 +11,7 @@ TEST(WelcomeTests, comesInPlaceOfTheLauncherAndTellsWhatThatHadToSay)
 {
     LauncherPanelController launcher{LauncherServices()};
     const QString message = u"Notes are unavailable."_s;
-    launcher.say(message);
+    launcher.errand().tell(message);
     welcomeNewUser(launcher);
     OpenDialog(message).press(u"OK"_s);
     EXPECT_FALSE(launcher.window().isVisible()) << "it would cover the welcome";

@@ -36,14 +36,13 @@ private:
     {
         m_unanswered.clear();
         const auto copy = [&launcher = m_launcher](const QString& answer) {
-            copyToClipboard(
-                launcher, Delivery::of(ClipboardCopyBackText{answer, {}}, u"Could not copy response."_s), [] {});
+            copyToClipboard(launcher.errand(),
+                Delivery::of(ClipboardCopyBackText{answer, {}}, u"Could not copy response."_s), [] {});
         };
         const auto closed = [this](const QString& unanswered) { m_unanswered = unanswered; };
         new AIAnswerWindow(question,
             {.execution = m_launcher.services().aiExecutionCoordinator,
-                .tell = std::bind_front(&UnifiedLauncherModel::setStatusMessage, &m_launcher.model()),
-                .send = std::bind_front(&UnifiedLauncherModel::sendWord, &m_launcher.model()),
+                .errand = m_launcher.errand(),
                 .copy = copy,
                 .closed = closed});
     }
@@ -57,7 +56,7 @@ private:
 bool prepareForAI(LauncherContext& launcher)
 {
     if (!launcher.services().aiExecutionCoordinator) {
-        launcher.say(u"AI is unavailable. Configure an AI provider first."_s);
+        launcher.errand().tell(u"AI is unavailable. Configure an AI provider first."_s);
         return false;
     }
     launcher.prepareForDedicatedToolWindow();
@@ -76,7 +75,7 @@ void openConversation(
     if (!prepareForAI(launcher))
         return;
     launcher.kept<AIConversationController>(name, launcher.services().aiExecutionCoordinator, mode).show({});
-    launcher.model().setStatusMessage(opened);
+    launcher.errand().mention(opened);
 }
 
 void openAIChat(LauncherContext& launcher, const CommandRequest&)
@@ -100,7 +99,7 @@ void openAITranslation(LauncherContext& launcher, const CommandRequest& request)
     if (!prepareForAI(launcher))
         return;
     translation(launcher).show(request.argument);
-    launcher.model().setStatusMessage(u"Translate opened — no request sent yet"_s);
+    launcher.errand().mention(u"Translate opened — no request sent yet"_s);
 }
 
 void openTranslateFromGlobalHotKey(LauncherContext& launcher, const CommandRequest&)
@@ -113,7 +112,7 @@ void openDictation(LauncherContext& launcher, const CommandRequest&)
 {
     launcher.prepareForDedicatedToolWindow();
     launcher.kept<DictationController>("ai.dictate"_L1).show();
-    launcher.model().setStatusMessage(u"Dictation opened — microphone is off until Start"_s);
+    launcher.errand().mention(u"Dictation opened — microphone is off until Start"_s);
 }
 
 // Works without AI, too.
@@ -127,7 +126,7 @@ void openScreenContext(LauncherContext& launcher, const std::optional<QString>& 
 void openScreenAwareness(LauncherContext& launcher, const CommandRequest& request)
 {
     openScreenContext(launcher, request.argument);
-    launcher.model().setStatusMessage(u"Screen Context opened — nothing captured yet"_s);
+    launcher.errand().mention(u"Screen Context opened — nothing captured yet"_s);
 }
 
 void openScreenContextFromGlobalHotKey(LauncherContext& launcher, const CommandRequest&)
@@ -137,14 +136,15 @@ void openScreenContextFromGlobalHotKey(LauncherContext& launcher, const CommandR
 
 void openAIProviderSettings(LauncherContext& launcher, const CommandRequest&)
 {
+    const Errand errand = launcher.errand();
     const auto& providers = launcher.services().aiProviderCoordinator;
     if (!providers)
-        return launcher.say(u"AI provider settings are unavailable."_s);
-    const auto report = [&model = launcher.model(), asked = launcher.model().occasion()](const QString& closingText) {
-        model.leadTo(u"settings: ai"_s, asked);
-        model.setStatusMessage(closingText);
+        return errand.tell(u"AI provider settings are unavailable."_s);
+    const auto report = [errand](const QString& closingText) {
+        errand.leadTo(u"settings: ai"_s);
+        errand.mention(closingText);
     };
-    launcher.model().setStatusMessage(u"Opening AI Providers…"_s); // which may have to wait for the keyring
+    errand.mention(u"Opening AI Providers…"_s); // which may have to wait for the keyring
     launcher.kept<AIProviderEditorController>("ai.providers"_L1, providers).manage(launcher.window(), report);
 }
 

@@ -11,14 +11,14 @@ void openCalendarIntegration(LauncherContext& launcher, const CommandRequest& re
 {
     launcher.prepareForDedicatedToolWindow();
     launcher.kept<CalendarIntegrationController>("calendar"_L1).show(request.argument);
-    launcher.model().setStatusMessage(u"Calendar opened — access remains explicit"_s);
+    launcher.errand().mention(u"Calendar opened — access remains explicit"_s);
 }
 
 void openContactsIntegration(LauncherContext& launcher, const CommandRequest& request)
 {
     launcher.prepareForDedicatedToolWindow();
     launcher.kept<ContactsIntegrationController>("contacts"_L1).show(request.argument);
-    launcher.model().setStatusMessage(u"Contacts opened — access remains explicit"_s);
+    launcher.errand().mention(u"Contacts opened — access remains explicit"_s);
 }
 
 }

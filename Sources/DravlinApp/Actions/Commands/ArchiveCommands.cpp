@@ -9,12 +9,7 @@ namespace {
 template <void (ArchiveTransfer::*start)() const>
 void transfer(LauncherContext& launcher, const CommandRequest&)
 {
-    const auto say = [&launcher, asked = launcher.model().occasion()](const QString& message) {
-        if (asked.isOver()) // the launcher would take the keyboard from what the user does by now
-            launcher.model().sendWord(message);
-        else
-            launcher.say(message);
-    };
+    const auto say = std::bind_front(&Errand::tell, launcher.errand());
     (ArchiveTransfer{launcher.model(), launcher.window(), say}.*start)();
 }
 

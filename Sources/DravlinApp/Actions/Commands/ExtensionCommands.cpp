@@ -66,68 +66,68 @@ void refreshUnlessQuarantined(UnifiedLauncherModel& model, const auto& result)
         model.refresh();
 }
 
-void copyOutput(LauncherContext& launcher, const ExtensionHostResponse& response)
+void copyOutput(const Errand& errand, const ExtensionHostResponse& response)
 {
     const QString output = response.output.trimmed();
     if (output.isEmpty())
         return;
     const QString copied =
         response.outputTruncated ? u"Extension output copied (truncated)"_s : u"Extension output copied"_s;
-    copyToClipboard(launcher,
+    copyToClipboard(errand,
         Delivery::of(ClipboardCopyBackText{output, {}}, u"Extension completed, but output could not be copied."_s),
-        [&launcher, copied] { launcher.model().sendWord(copied); });
+        [errand, copied] { errand.tell(copied); });
 }
 
 void runExtensionCommand(LauncherContext& launcher, const CommandRequest& request)
 {
+    const Errand errand = launcher.errand();
     const auto client = launcher.services().extensionHostClient;
     if (!client)
-        return launcher.say(u"Extension host is unavailable."_s);
+        return errand.tell(u"Extension host is unavailable."_s);
     const auto run = [client, request] {
         return client->run(request.command.id, request.argument, Background::quitting());
     };
-    const auto report = [&launcher](const ExtensionInvocationResult& result) {
-        refreshUnlessQuarantined(launcher.model(), result);
+    errand.announce(running);
+    const auto report = [errand](const ExtensionInvocationResult& result) {
+        refreshUnlessQuarantined(errand.model(), result);
         if (result.response.failure())
-            return launcher.model().sendWord(failureText(result));
-        launcher.model().leaveWord(u"Extension completed"_s);
-        copyOutput(launcher, result.response);
+            return errand.tell(failureText(result));
+        errand.mention(u"Extension completed"_s);
+        copyOutput(errand, result.response);
     };
-    launcher.model().setStatusMessage(running);
-    attempt(launcher, u"Extension host could not run the command."_s, run, report);
+    attempt(errand, u"Extension host could not run the command."_s, run, report);
 }
 
-void showAnswer(LauncherContext& launcher, const Occasion& asked, const CommandID& command,
-    const SDKExtensionInvocationResult& result)
+void showAnswer(const Errand& errand, const CommandID& command, const SDKExtensionInvocationResult& result)
 {
-    UnifiedLauncherModel& model = launcher.model();
     const auto& answer = result.response.response;
     if (!answer) {
         const auto timedOut = u"SDK extension timed out"_s;
-        refreshUnlessQuarantined(model, result);
-        return launcher.model().sendWord(failureText(result, u"SDK extension"_s, timedOut));
+        refreshUnlessQuarantined(errand.model(), result);
+        return errand.tell(failureText(result, u"SDK extension"_s, timedOut));
     }
     if (answer->status == ExtensionSDKInvocationStatus::error)
-        return launcher.model().sendWord(answer->message.value());
+        return errand.tell(answer->message.value());
     const qsizetype count = answer->results.size();
-    model.present(asked, sdkLauncherResults(answer->results, command),
+    errand.present(sdkLauncherResults(answer->results, command),
         count == 0 ? u"SDK extension completed with no results"_s
                    : u"SDK extension emitted %1 result%2"_s.arg(count).arg(count == 1 ? ""_L1 : "s"_L1));
 }
 
 void runSDKExtensionCommand(LauncherContext& launcher, const CommandRequest& request)
 {
+    const Errand errand = launcher.errand();
     const auto client = launcher.services().sdkExtensionHostClient;
     if (!client)
-        return launcher.say(u"SDK extension host is unavailable."_s);
+        return errand.tell(u"SDK extension host is unavailable."_s);
     const auto run = [client, request](
                          std::stop_token stop) { return client->run(request.command.id, request.argument, stop); };
-    const auto report = [&launcher, asked = launcher.model().occasion(), id = request.command.id](
-                            const SDKExtensionInvocationResult& result) { showAnswer(launcher, asked, id, result); };
-    launcher.model().setStatusMessage(running);
+    errand.announce(running);
+    const auto report = [errand, id = request.command.id](
+                            const SDKExtensionInvocationResult& result) { showAnswer(errand, id, result); };
     // It can do nothing but answer, so the next run calls it off, and so does quitting.
     launcher.kept<Background::Task>("sdk.run"_L1) =
-        attemptUntilStopped(launcher, u"SDK extension host could not run the command."_s, run, report);
+        attemptUntilStopped(errand, u"SDK extension host could not run the command."_s, run, report);
 }
 
 // Gives how many commands there are now, and adds the extensions that are left out. Without its folder, a catalog would
@@ -147,10 +147,11 @@ qsizetype reload(const std::shared_ptr<Catalog>& catalog, QStringList& leftOut)
 
 void reloadExtensions(LauncherContext& launcher, const CommandRequest&)
 {
+    const Errand errand = launcher.errand();
     const auto scripts = launcher.services().extensionCatalog;
     const auto sdk = launcher.services().sdkExtensionCatalog;
     if (!scripts && !sdk)
-        return launcher.say(Unavailable::extensions);
+        return errand.tell(Unavailable::extensions);
     const auto work = [scripts, sdk] {
         QStringList leftOut;
         const qsizetype scriptCommands = reload(scripts, leftOut);
@@ -162,12 +163,11 @@ void reloadExtensions(LauncherContext& launcher, const CommandRequest&)
                    QString::number(count), count == 1 ? u""_s : u"s"_s, QString::number(sdkCommands))
             + (leftOut.isEmpty() ? QString() : u" · Left out "_s + shortened(leftOut));
     };
-    UnifiedLauncherModel& model = launcher.model();
-    const auto report = [&model, asked = model.occasion()](const QString& status) {
-        model.leadTo(u"ext: "_s, asked);
-        model.setStatusMessage(status);
+    const auto report = [errand](const QString& status) {
+        errand.leadTo(u"ext: "_s);
+        errand.mention(status);
     };
-    attempt(launcher, Unavailable::extensions, work, report);
+    attempt(errand, Unavailable::extensions, work, report);
 }
 
 void clearExtensionQuarantine(LauncherContext& launcher, const CommandRequest&)
@@ -182,19 +182,22 @@ void clearExtensionQuarantine(LauncherContext& launcher, const CommandRequest&)
         if (sdk)
             sdk->clearQuarantine();
     };
-    UnifiedLauncherModel& model = launcher.model();
-    attempt(
-        launcher, Unavailable::extensions, clear, [&model] { model.refreshAndSay(u"Extension quarantine cleared"_s); });
+    const Errand errand = launcher.errand();
+    const auto report = [errand] {
+        errand.model().refresh();
+        errand.mention(u"Extension quarantine cleared"_s);
+    };
+    attempt(errand, Unavailable::extensions, clear, report);
 }
 
 void openSDKExtensionManager(LauncherContext& launcher, const CommandRequest&)
 {
     const auto catalog = launcher.services().sdkExtensionCatalog;
     if (!catalog)
-        return launcher.say(u"Extensions are unavailable."_s);
+        return launcher.errand().tell(u"Extensions are unavailable."_s);
     launcher.prepareForDedicatedToolWindow();
     launcher.kept<SDKExtensionManagerController>("extensions"_L1, catalog).show();
-    launcher.model().setStatusMessage(u"Extensions opened"_s);
+    launcher.errand().mention(u"Extensions opened"_s);
 }
 
 void openExtensionsFolder(LauncherContext& launcher, const CommandRequest&)
@@ -204,12 +207,12 @@ void openExtensionsFolder(LauncherContext& launcher, const CommandRequest&)
         paths.prepare();
         Launch::file(paths.extensionsPath);
     };
-    const auto uncover = [&launcher, asked = launcher.model().occasion()] {
-        launcher.model().setStatusMessage(u"Extensions folder opened"_s);
-        if (!asked.isOver())
-            launcher.hide();
+    const Errand errand = launcher.errand();
+    const auto uncover = [errand] {
+        errand.mention(u"Extensions folder opened"_s);
+        errand.hide();
     };
-    attempt(launcher, u"Could not open the Extensions folder."_s, open, uncover);
+    attempt(errand, u"Could not open the Extensions folder."_s, open, uncover);
 }
 
 }

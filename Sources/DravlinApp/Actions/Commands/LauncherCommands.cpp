@@ -30,16 +30,13 @@ void openSettingsWindow(LauncherContext& launcher, const CommandRequest&)
 // The desktops have no page for what Dravlin needs, so their settings open as a whole.
 void openDesktopSettings(LauncherContext& launcher, const CommandRequest&)
 {
-    const auto uncover = [&launcher, asked = launcher.model().occasion()] {
-        if (!asked.isOver())
-            launcher.hide();
-    };
-    attempt(launcher, u"Settings could not be opened."_s, Launch::desktopSettings, uncover);
+    const Errand errand = launcher.errand();
+    attempt(errand, u"Settings could not be opened."_s, Launch::desktopSettings, [errand] { errand.hide(); });
 }
 
 void showAbout(LauncherContext& launcher, const CommandRequest&)
 {
-    launcher.hide();
+    launcher.errand().hide();
     auto& about = launcher.kept<QPointer<Alert>>("about"_L1);
     if (about)
         presentWindow(*about);
@@ -62,14 +59,14 @@ void openEmojiPicker(LauncherContext& launcher, const CommandRequest&)
     using Outcome = AccessibilityAutoPasteService::Outcome;
     const auto work = [target = whereToPaste(launcher)](
                           std::stop_token) { return AccessibilityAutoPasteService::openCharacterViewer(target); };
-    const auto report = [&launcher, asked = launcher.model().occasion()](std::future<Outcome> opened) {
+    const auto report = [errand = launcher.errand()](std::future<Outcome> opened) {
         const Outcome outcome = opened.get();
-        if (asked.isOver())
+        if (errand.isOver())
             return;
         if (outcome == Outcome::success)
-            return launcher.hide();
-        launcher.takeKeyboardBack(); // the other window may have got it already
-        launcher.say(outcome == Outcome::notTrusted
+            return errand.hide();
+        errand.comeBack(); // the other window may have got it already
+        errand.tell(outcome == Outcome::notTrusted
                 ? u"Emoji & Symbols needs an X server with the XTEST extension and a window manager."_s
                 : u"Could not open Emoji & Symbols. It needs an application such as GNOME Characters."_s);
     };

@@ -23,7 +23,7 @@ void saveNote(UnifiedLauncherModel& model, const LocalNote& note, const LocalNot
 void editNote(LauncherContext& launcher, const std::optional<LocalNote>& note)
 {
     if (!launcher.services().workspaceStore)
-        return launcher.say(Unavailable::notes);
+        return launcher.errand().tell(Unavailable::notes);
     NoteEditorController::edit(&launcher.window(), note, std::bind_front(saveNote, std::ref(launcher.model())));
 }
 

@@ -41,7 +41,7 @@ template <typename Match, typename Record>
 void edit(LauncherContext& launcher, auto openForm, const std::optional<Record>& record, const QString& scopePrefix)
 {
     if (!launcher.services().productivityStore)
-        return launcher.say(Unavailable::productivity);
+        return launcher.errand().tell(Unavailable::productivity);
     const auto save = [&launcher, isNew = !record, scopePrefix](
                           const Record& typed, const Record& before, const SaveAnswer& answer) {
         RecordChange change = saving(launcher.services(), typed, before);

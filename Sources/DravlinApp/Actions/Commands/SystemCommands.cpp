@@ -1,5 +1,6 @@
 #include "Actions/Attempt.h"
 #include "Actions/CommandTables.h"
+#include "Actions/LauncherContext.h"
 #include "Integrations/SystemCommandExecutor.h"
 
 using namespace Qt::StringLiterals;
@@ -17,15 +18,15 @@ void runSystemCommand(LauncherContext& launcher, const CommandRequest& request)
     const auto execute = [id, previous = launcher.previousWindow()] {
         return SystemCommandExecutor::execute(id, previous);
     };
-    const auto report = [&launcher, id, asked = launcher.model().occasion()](const Outcome& outcome) {
+    const Errand errand = launcher.errand();
+    const auto report = [errand, id](const Outcome& outcome) {
         if (!outcome.isSuccess)
-            return launcher.model().sendWord(outcome.message);
-        launcher.model().setStatusMessage(outcome.message);
-        const bool hides = std::ranges::find(hidingCommands, id) != std::end(hidingCommands);
-        if (hides && !asked.isOver())
-            launcher.hide();
+            return errand.tell(outcome.message);
+        errand.mention(outcome.message);
+        if (std::ranges::find(hidingCommands, id) != std::end(hidingCommands))
+            errand.hide();
     };
-    attempt(launcher, u"System command failed."_s, execute, report);
+    attempt(errand, u"System command failed."_s, execute, report);
 }
 
 }

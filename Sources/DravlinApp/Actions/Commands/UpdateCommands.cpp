@@ -10,7 +10,7 @@ void openUpdateCenter(LauncherContext& launcher, const CommandRequest&)
 {
     launcher.prepareForDedicatedToolWindow();
     launcher.kept<UpdateCheckController>("updates"_L1).show();
-    launcher.model().setStatusMessage(u"Update Center opened — no network request until Check for Updates"_s);
+    launcher.errand().mention(u"Update Center opened — no network request until Check for Updates"_s);
 }
 
 }

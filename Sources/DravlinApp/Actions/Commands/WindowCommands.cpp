@@ -46,14 +46,14 @@ QString statusOfCapture(const Outcome& outcome)
 
 void moveWindow(LauncherContext& launcher, const std::function<Outcome()>& move)
 {
-    const auto report = [&launcher, asked = launcher.model().occasion()](const Outcome& outcome) {
+    const Errand errand = launcher.errand();
+    const auto report = [errand](const Outcome& outcome) {
         if (outcome.kind != Outcome::Kind::succeeded)
-            return launcher.model().sendWord(statusOfMove(outcome));
-        launcher.model().setStatusMessage(outcome.message);
-        if (!asked.isOver())
-            launcher.dismiss();
+            return errand.tell(statusOfMove(outcome));
+        errand.mention(outcome.message);
+        errand.goBack();
     };
-    attempt(launcher, notMovable, move, report);
+    attempt(errand, notMovable, move, report);
 }
 
 template <DisplayRole direction>
@@ -84,22 +84,22 @@ void saveWindowLayout(UnifiedLauncherModel& model, const SavedWindowLayout& layo
 
 void captureAndSaveWindowLayout(LauncherContext& launcher, const QString& name)
 {
-    UnifiedLauncherModel& model = launcher.model();
+    const Errand errand = launcher.errand();
     const auto capture = [name, target = launcher.pasteTarget()] {
         return WindowManagementService::shared().captureCurrentLayout(name, target);
     };
-    const auto save = [&launcher, &model](const std::variant<SavedWindowLayout, Outcome>& captured) {
-        std::visit(Overloaded{[&](const SavedWindowLayout& layout) { saveWindowLayout(model, layout); },
-                       [&](const Outcome& outcome) { launcher.model().sendWord(statusOfCapture(outcome)); }},
+    const auto save = [errand](const std::variant<SavedWindowLayout, Outcome>& captured) {
+        std::visit(Overloaded{[&](const SavedWindowLayout& layout) { saveWindowLayout(errand.model(), layout); },
+                       [&](const Outcome& outcome) { errand.tell(statusOfCapture(outcome)); }},
             captured);
     };
-    attempt(launcher, notMovable, capture, save);
+    attempt(errand, notMovable, capture, save);
 }
 
 void promptWindowLayoutName(LauncherContext& launcher, const CommandRequest&)
 {
     if (!launcher.services().windowLayoutStore)
-        return launcher.say(Unavailable::windowLayouts);
+        return launcher.errand().tell(Unavailable::windowLayouts);
     auto* const form = new Form(&launcher.window(), u"Save Current Window Layout"_s,
         u"Dravlin stores only the relative window frame and display preference. It does not save window content."_s);
     const auto* const name = form->addField({}, {}, u"Layout name"_s);
@@ -108,7 +108,7 @@ void promptWindowLayoutName(LauncherContext& launcher, const CommandRequest&)
         const QString typed = Characters::first(name->text().trimmed(), longestName);
         reply.accept();
         if (typed.isEmpty())
-            launcher.model().setStatusMessage(u"A window layout name is required."_s);
+            launcher.errand().mention(u"A window layout name is required."_s);
         else
             captureAndSaveWindowLayout(launcher, typed);
     };

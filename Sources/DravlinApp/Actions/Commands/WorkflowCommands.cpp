@@ -63,19 +63,20 @@ public:
 
     bool start(const QString& workflowID)
     {
+        const Errand errand = m_launcher.errand();
         if (m_cancellation) {
-            m_launcher.say(u"A workflow is already running. Use Cancel Running Workflow first."_s);
+            errand.tell(u"A workflow is already running. Use Cancel Running Workflow first."_s);
             return false;
         }
-        m_launcher.model().setStatusMessage(u"Preparing workflow…"_s);
+        errand.announce(u"Preparing workflow…"_s);
         m_cancellation.emplace();
-        m_started = m_launcher.model().occasion();
+        m_errand = errand;
         m_hasOpened = std::make_shared<std::atomic<bool>>(false);
         const auto work = [workflowID, store = m_launcher.services().workflowStore, cancellation = *m_cancellation,
-                              window = QPointer<QWidget>(&m_launcher.window()), started = m_started,
+                              window = QPointer<QWidget>(&m_launcher.window()), errand,
                               hasOpened = m_hasOpened](std::stop_token quitting) mutable {
             const std::stop_callback passOn(quitting, [&] { cancellation.request_stop(); });
-            return run(store->workflow(workflowID), window, started, *hasOpened, cancellation.get_token());
+            return run(store->workflow(workflowID), window, errand, *hasOpened, cancellation.get_token());
         };
         m_task = Background::run(this, Background::Kind::longWait, work, std::bind_front(&WorkflowRun::report, this));
         return true;
@@ -85,18 +86,19 @@ public:
     {
         if (m_cancellation)
             m_cancellation->request_stop();
-        m_launcher.say(m_cancellation ? u"Workflow cancellation requested."_s : u"No workflow is currently running."_s);
+        m_launcher.errand().tell(
+            m_cancellation ? u"Workflow cancellation requested."_s : u"No workflow is currently running."_s);
     }
 
 private:
     static QString run(const std::optional<WorkflowDefinitionV1>& workflow, const QPointer<QWidget>& window,
-        const Occasion& started, std::atomic<bool>& hasOpened, std::stop_token stop)
+        const Errand& errand, std::atomic<bool>& hasOpened, std::stop_token stop)
     {
         if (!workflow)
             return u"Workflow no longer exists."_s;
         const ValidatedWorkflowPlan plan = WorkflowActionRegistry::firstParty().validate(*workflow);
         OpeningSteps runner(hasOpened);
-        SystemWorkflowConfirmationProvider confirmation(workflow->name, window, started);
+        SystemWorkflowConfirmationProvider confirmation(workflow->name, window, errand);
         const auto report = WorkflowExecutor(std::chrono::minutes(1)).execute(plan, runner, confirmation, stop);
         return u"Workflow completed — "_s + WorkflowLauncherCommands::stepCount(report.steps.size());
     }
@@ -108,10 +110,10 @@ private:
             const QString ending = outcome.get();
             uncover();
             m_launcher.model().refresh();
-            m_launcher.model().leaveWord(ending);
+            m_errand->mention(ending);
         } catch (const std::exception& error) {
             qWarning("A workflow didn't complete: %s", qUtf8Printable(errorName(error)));
-            m_launcher.model().sendWord(endingText(error));
+            m_errand->tell(endingText(error));
         }
     }
 
@@ -119,13 +121,13 @@ private:
     // end otherwise: the next step's question gets its keys only while the launcher has them.
     void uncover()
     {
-        if (m_hasOpened && *m_hasOpened && !m_started.isOver())
-            m_launcher.hide();
+        if (*m_hasOpened)
+            m_errand->hide();
     }
 
     LauncherContext& m_launcher;
     std::optional<std::stop_source> m_cancellation; // of the run in progress
-    Occasion m_started;
+    std::optional<Errand> m_errand;
     std::shared_ptr<std::atomic<bool>> m_hasOpened;
     Background::Task m_task;
 };
@@ -136,25 +138,28 @@ void openWorkflowManager(LauncherContext& launcher, const CommandRequest&)
 {
     const auto& store = launcher.services().workflowStore;
     if (!store)
-        return launcher.say(Unavailable::workflows);
+        return launcher.errand().tell(Unavailable::workflows);
     launcher.prepareForDedicatedToolWindow();
-    UnifiedLauncherModel& model = launcher.model();
-    const auto run = [&launcher, &model](const QString& workflowID) {
-        model.refresh();
+    const auto run = [&launcher](const QString& workflowID) {
+        launcher.model().refresh();
         if (workflowRun(launcher).start(workflowID))
-            model.setStatusMessage(u"Workflow started"_s);
+            launcher.errand().mention(u"Workflow started"_s);
     };
-    launcher.kept<WorkflowEditorController>("workflow.manage"_L1, store)
-        .manage(launcher.window(), {run, [&model] { model.refreshAndSay(u"Workflow manager closed"_s); }});
+    const auto closed = [&launcher] {
+        launcher.model().refresh();
+        launcher.errand().mention(u"Workflow manager closed"_s);
+    };
+    launcher.kept<WorkflowEditorController>("workflow.manage"_L1, store).manage(launcher.window(), {run, closed});
 }
 
 void runWorkflow(LauncherContext& launcher, const CommandRequest& request)
 {
+    const Errand errand = launcher.errand();
     const auto workflowID = WorkflowLauncherCommands::workflowID(request.command.id);
     if (!workflowID)
-        return launcher.say(u"Workflow command is invalid."_s);
+        return errand.tell(u"Workflow command is invalid."_s);
     if (!launcher.services().workflowStore)
-        return launcher.say(Unavailable::workflows);
+        return errand.tell(Unavailable::workflows);
     workflowRun(launcher).start(*workflowID);
 }
 

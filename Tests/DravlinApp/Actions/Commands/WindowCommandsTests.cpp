@@ -22,8 +22,11 @@ TEST_F(WindowCommandsTests, askForTheNameOfALayout)
         performCommand(launcher, CommandID{u"window.save-layout"_s});
         const OpenDialog form(u"Save Current Window Layout"_s);
         form.fill(u"Layout name"_s, name);
+        launcher.hide(); // for a tool window, which keeps the keyboard
         form.press(u"Save"_s);
         EXPECT_TRUE(launcher.says(said));
+        EXPECT_EQ(launcher.state, TestLauncher::State::hidden);
+        launcher.show();
         EXPECT_FALSE(form.isOpen());
     }
     performCommand(launcher, CommandID{u"window.left-half"_s});

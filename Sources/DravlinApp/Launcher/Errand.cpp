@@ -1,0 +1,60 @@
+#include "Launcher/Errand.h"
+
+#include "Desktop/Notification.h"
+#include "Launcher/UnifiedLauncherModel.h"
+
+Errand::Errand(UnifiedLauncherModel& model) : m_model(&model), m_asked(model.occasion())
+{
+    QMetaObject::invokeMethod(
+        &model, [progress = m_progress] { progress->isLate = true; }, Qt::QueuedConnection);
+}
+
+void Errand::tell(const QString& sentence) const
+{
+    if (!m_model->isSeen() && !m_progress->isLate)
+        Q_EMIT m_model->showRequested();
+    m_model->leaveWord(sentence);
+    if (m_model->isSeen()) // else a form may have come in its place
+        return;
+    const auto notify = [sentence](std::stop_token) { Notification::show(sentence); };
+    Background::run(m_model, Background::Kind::longWait, notify).letFinish();
+}
+
+void Errand::mention(const QString& sentence) const
+{
+    if (m_progress->isAnnounced)
+        m_model->leaveWord(sentence);
+    else
+        m_model->setStatusMessage(sentence);
+}
+
+void Errand::announce(const QString& sentence) const
+{
+    m_progress->isAnnounced = true;
+    m_model->setStatusMessage(sentence);
+}
+
+void Errand::hide() const
+{
+    if (!isOver())
+        Q_EMIT m_model->hideRequested();
+}
+
+void Errand::goBack() const
+{
+    if (!isOver())
+        Q_EMIT m_model->returnRequested();
+}
+
+void Errand::comeBack() const
+{
+    if (!isOver())
+        Q_EMIT m_model->keyboardRequested();
+}
+
+bool Errand::leadTo(const QString& prefix) const { return m_model->leadTo(prefix, m_asked); }
+
+void Errand::present(const QList<UnifiedLauncherResult>& results, const QString& message) const
+{
+    m_model->present(m_asked, results, message);
+}

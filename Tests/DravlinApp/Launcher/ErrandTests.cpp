@@ -1,0 +1,59 @@
+#include "Launcher/Errand.h"
+
+#include "DravlinApp/Actions/TestLauncher.h"
+
+using namespace Qt::StringLiterals;
+using State = TestLauncher::State;
+
+// The launcher is closed, as after a hot key, and is opened again by its user afterwards.
+TEST(ErrandTests, reachesTheUserWhereTheyAre)
+{
+    struct Case {
+        std::function<void(const Errand&)> answer;
+        State state; // the launcher's after the answer
+        std::optional<QString> nextTime; // what it says when it is opened
+    };
+    const QString sentence = u"A sentence"_s;
+    const auto later = [&](const Errand& errand) {
+        QCoreApplication::processEvents();
+        errand.tell(sentence);
+    };
+    const auto mentionAnnounced = [&](const Errand& errand) {
+        const Errand worker = errand;
+        errand.announce(u"It is going on…"_s);
+        worker.mention(sentence);
+    };
+    const Case cases[] = {
+        {[&](const Errand& errand) { errand.tell(sentence); }, State::open, std::nullopt},
+        {later, State::hidden, sentence},
+        {[&](const Errand& errand) { errand.mention(sentence); }, State::hidden, std::nullopt},
+        {mentionAnnounced, State::hidden, sentence},
+    };
+    for (const auto& [answer, state, nextTime] : cases) {
+        TestLauncher launcher;
+        launcher.hide();
+        answer(launcher.errand());
+        EXPECT_EQ(launcher.state, state);
+        EXPECT_EQ(launcher.model().statusMessage(), sentence);
+        launcher.show();
+        EXPECT_EQ(launcher.model().statusMessage(), nextTime);
+    }
+}
+
+TEST(ErrandTests, leavesTheLauncherToAUserWhoHasGoneOn)
+{
+    for (const auto leave : {&Errand::hide, &Errand::goBack}) {
+        TestLauncher launcher;
+        const Errand errand = launcher.errand();
+        launcher.show();
+        (errand.*leave)();
+        EXPECT_EQ(launcher.state, State::open);
+        (launcher.errand().*leave)();
+        EXPECT_NE(launcher.state, State::open);
+    }
+    TestLauncher launcher;
+    const Errand errand = launcher.errand();
+    launcher.dismiss();
+    errand.comeBack();
+    EXPECT_EQ(launcher.state, State::dismissed);
+}

@@ -152,9 +152,13 @@ private:
             if (before && now && now->window() == &m_window && before->isVisible())
                 comeFrom(before->window());
         });
-        connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, [](const QWindow* now) {
+        connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, [this](const QWindow* now) {
             if (now)
                 heir.clear();
+            // Qt 6.4 gives the keyboard to the owner when that is clicked, and then throws every key away.
+            const QWidget* const owner = m_window.parentWidget();
+            if (now && owner && now == owner->windowHandle() && isSeen(&m_window) && m_window.isModal())
+                bringToFront(m_window);
         });
         whenUserLeaves(*this, [this] { // they come back from there
             m_former.clear();

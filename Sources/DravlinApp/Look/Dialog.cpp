@@ -103,11 +103,10 @@ void Dialog::present(int width, Action cancelled)
     const bool isLoose = m_bond == Bond::loose;
     const bool isModal = !isLoose && isOwnerSeen && !testAttribute(Qt::WA_ShowWithoutActivating);
     setWindowModality(isModal ? Qt::WindowModal : Qt::NonModal);
-    if (isLoose || !isOwnerSeen) {
-        // A modal dialog would keep the keys from all others of the same owner.
-        winId(); // makes the window
+    winId(); // makes the window
+    standAlone(desktopWindow(*this)); // it may outlast its owner
+    if (isLoose || !isOwnerSeen) // a modal dialog would keep the keys from all others of the same owner
         windowHandle()->setTransientParent(nullptr);
-    }
     if (!focusWidget())
         focusNextChild();
     presentWindow(*this);

@@ -3,6 +3,7 @@
 #include "Actions/CommandDispatch.h"
 #include "Base/Overloaded.h"
 #include "Desktop/FocusedText.h"
+#include "Desktop/WindowOwner.h"
 #include "Look/Style/Palette.h"
 #include "Look/Windows.h"
 #include "Panel/LauncherKeys.h"
@@ -39,6 +40,7 @@ LauncherPanelController::LauncherPanelController(const LauncherServices& service
     view.searchField().installEventFilter(this);
     m_panel.winId(); // makes the window, through which all of its keys come
     m_panel.windowHandle()->installEventFilter(this);
+    standAlone(desktopWindow(m_panel));
 }
 
 void LauncherPanelController::show()

@@ -2,10 +2,24 @@
 
 #include "X11/KeptConnection.h"
 
+#include <QGuiApplication>
+
 void keepInFrontOf(const ApplicationWindow& owner, const ApplicationWindow& window)
 {
     const X11::KeptConnection connection;
     xcb_change_property(
         *connection, XCB_PROP_MODE_REPLACE, window.id, XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW, 32, 1, &owner.id);
     xcb_flush(*connection);
+}
+
+void standAlone(const ApplicationWindow& window)
+{
+    const auto* const x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (!x11)
+        return;
+    constexpr quint32 namesInput = 1, namesGroup = 64;
+    const quint32 hints[] = {namesInput | namesGroup, true, 0, 0, 0, 0, 0, 0, window.id};
+    // Through Qt's connection, it comes after what Qt has written there, and before Qt shows the window.
+    xcb_change_property(x11->connection(), XCB_PROP_MODE_REPLACE, window.id, XCB_ATOM_WM_HINTS, XCB_ATOM_WM_HINTS, 32,
+        quint32(std::size(hints)), hints);
 }

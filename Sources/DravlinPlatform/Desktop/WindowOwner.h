@@ -5,3 +5,8 @@
 // Lets the window manager keep a window in front of another, as it does with a dialog. For two of ours that Qt must not
 // know as dialog and owner, since it would keep the keys from both at once. Throws DesktopError.
 void keepInFrontOf(const ApplicationWindow& owner, const ApplicationWindow& window);
+
+// Takes a dialog or a tool out of the group that Qt puts all our windows into, before it is shown. While it has no
+// owner to be seen, it would count as a dialog of them all: KWin would open it on their workspace, and take the user
+// there.
+void standAlone(const ApplicationWindow& window);

@@ -564,6 +564,25 @@ TEST_F(LauncherPanelDesktopTests, makesWayForToolWindowsAndKeepsThem)
     EXPECT_EQ(m_launcher.kept<QLineEdit>("planner"_L1, u"second"_s).text(), u"second"_s);
 }
 
+// KWin would open it on the workspace of another window of its group, and take the user there.
+TEST_F(LauncherPanelDesktopTests, sharesAGroupWithNoOtherWindow)
+{
+    const auto groupOf = [](const QWidget& window) {
+        return X11::Connection().numbers(desktopWindow(window).id, "WM_HINTS").last();
+    };
+    Page tool({.title = u"Tool"_s, .size = {300, 200}});
+    tool.present();
+    ASSERT_TRUE(hasKeyboard(tool));
+    for (int call = 0; call < 2; ++call) {
+        open();
+        EXPECT_EQ(groupOf(m_launcher.window()), desktopWindow(m_launcher.window()).id);
+        m_launcher.prepareForDedicatedToolWindow(); // which it makes way for
+    }
+    const auto alert = Alert::open(&m_launcher.window(), {.title = u"Allow?"_s});
+    ASSERT_TRUE(hasKeyboard(*alert));
+    EXPECT_EQ(groupOf(*alert), desktopWindow(*alert).id);
+}
+
 TEST_F(LauncherPanelDesktopTests, goesBackToAToolWindowAndPastesThere)
 {
     Page tool({.title = u"Tool"_s, .size = {300, 200}, .minimumSize = QSize(200, 100)});

@@ -112,6 +112,18 @@ void Dialog::present(int width, Action cancelled)
     presentWindow(*this);
     if (isLoose && isOwnerSeen)
         keepInFront(*parentWidget(), *this);
+    if (isLoose && parentWidget())
+        parentWidget()->installEventFilter(this);
+}
+
+// Window managers forget about a loose dialog when its owner hides, and cover it when that comes back.
+bool Dialog::eventFilter(QObject* watched, QEvent* event)
+{
+    if (watched == parentWidget() && event->type() == QEvent::Hide)
+        standAlone(desktopWindow(*this));
+    else if (watched == parentWidget() && event->type() == QEvent::WindowActivate)
+        keepInFront(*parentWidget(), *this);
+    return QDialog::eventFilter(watched, event);
 }
 
 void Dialog::answer(Action action)

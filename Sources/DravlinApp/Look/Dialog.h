@@ -40,6 +40,7 @@ protected:
     void present(int width, Action cancelled);
     // Closes, and then acts.
     void answer(Action action);
+    bool eventFilter(QObject* watched, QEvent* event) override;
 
     QHBoxLayout& buttonRow() const { return *m_buttonRow; }
 

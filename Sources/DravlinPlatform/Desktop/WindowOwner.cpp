@@ -6,10 +6,11 @@
 
 void keepInFrontOf(const ApplicationWindow& owner, const ApplicationWindow& window)
 {
+    constexpr quint32 onBehalfOfTheUser = 2;
     const X11::KeptConnection connection;
     xcb_change_property(
         *connection, XCB_PROP_MODE_REPLACE, window.id, XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW, 32, 1, &owner.id);
-    xcb_flush(*connection);
+    connection->askWindowManager(window.id, "_NET_RESTACK_WINDOW", {onBehalfOfTheUser, owner.id, XCB_STACK_MODE_ABOVE});
 }
 
 void standAlone(const ApplicationWindow& window)

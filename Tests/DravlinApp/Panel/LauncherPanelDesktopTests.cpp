@@ -433,6 +433,7 @@ TEST_F(LauncherPanelDesktopTests, leavesAQuestionOpenThatIsNotAboutARow)
 
     m_launcher.toggle();
     ASSERT_TRUE(hasKeyboard(m_launcher.window()));
+    EXPECT_TRUE(isInFront(*question));
     press(u"Escape"_s);
     EXPECT_TRUE(isClosed());
     EXPECT_TRUE(hasKeyboard(*question));

@@ -55,6 +55,12 @@ bool goesWith(const QWidget* inUse, const QWidget& window)
     return inUse != nullptr;
 }
 
+// Qt 6.5 advises against it, and has nothing else that works without an answer from the window manager.
+QT_WARNING_PUSH
+QT_WARNING_DISABLE_DEPRECATED
+void countAsActive(QWidget& window) { QApplication::setActiveWindow(&window); }
+QT_WARNING_POP
+
 // Names the moment of the last key: some window managers then let a later click into another program win.
 void comeForward(QWidget& window)
 {
@@ -64,7 +70,7 @@ void comeForward(QWidget& window)
     // Qt hears late that a window which was just hidden has lost the keyboard. One that comes back before that gets the
     // keys, but would count as inactive: it would have no text cursor, and the Menu key would do nothing.
     if (QGuiApplication::focusWindow() == window.windowHandle())
-        QApplication::setActiveWindow(&window);
+        countAsActive(window);
     if (window.windowFlags().testFlag(Qt::WindowStaysOnTopHint))
         window.windowHandle()->setFlag(Qt::WindowStaysOnTopHint); // it may have made way
     window.raise();

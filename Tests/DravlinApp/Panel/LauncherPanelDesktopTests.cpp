@@ -137,7 +137,7 @@ TEST_F(LauncherPanelDesktopTests, forgetsAWindowThatWasPutAway)
     m_launcher.hide();
     m_launcher.errand().tell(u"Something failed."_s); // between two windows none is active
     EXPECT_TRUE(m_launcher.previousWindow());
-    ASSERT_TRUE(isActive(u"Dravlin"_s));
+    ASSERT_TRUE(hasKeyboard(m_launcher.window())); // and not still from before, as its title would tell
     m_launcher.dismiss();
     ASSERT_TRUE(isActive(u"[]"_s));
 

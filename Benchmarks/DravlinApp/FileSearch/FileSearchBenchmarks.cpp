@@ -1,5 +1,5 @@
 #include "DravlinApp/FileSearch/GeneratedTree.h"
-#include "FileSearch/FileIndex.h"
+#include "FileSearch/FileIndexBuilder.h"
 #include "FileSearch/FileUsageStore.h"
 
 #include <QProcess>
@@ -24,6 +24,15 @@ void build(benchmark::State& state)
     const QStringList roots = {GeneratedTree::shared().root()};
     for (auto _ : state)
         benchmark::DoNotOptimize(FileIndexBuilder::build(roots));
+}
+
+// As is done for whoever begins to type.
+void buildAnew(benchmark::State& state)
+{
+    const QStringList roots = {GeneratedTree::shared().root()};
+    const FileIndex former = FileIndexBuilder::build(roots); // by now the folders have been at rest for a while
+    for (auto _ : state)
+        benchmark::DoNotOptimize(FileIndexBuilder::build(roots, std::chrono::seconds(5), {}, &former));
 }
 
 void memory(benchmark::State& state)
@@ -79,6 +88,7 @@ void filter(benchmark::State& state, const char16_t* typed)
 }
 
 BENCHMARK(build)->Name("Indexing files/ours");
+BENCHMARK(buildAnew)->Name("Indexing files that are known/ours");
 BENCHMARK(memory)->Name("Memory of the file index")->Iterations(1);
 BENCHMARK(listOpenedFiles)->Name("Listing opened files");
 BENCHMARK_CAPTURE(search, 2, u"re")->Name("Searching files, 2/ours");

@@ -1,71 +1,45 @@
 #pragma once
 
 #include "FileSearch/FileRelevance.h"
-#include "FileSearch/FolderWalk.h"
+#include "FileSearch/FolderVersion.h"
+#include "FileSearch/IndexedFolder.h"
 
-#include "Ranking/LauncherTextRanker.h"
+#include <memory>
 
-#include <vector>
-
-// Everything below the search folders as one walk found it, laid out to be searched on every keystroke.
+// Everything below the search folders as walks found it.
 class FileIndex {
 public:
     static constexpr FileRelevance relevance{.folder = 18, .file = -4};
 
-    // Most files of one folder come one after the other.
-    void add(const FoundFile& file);
-    void finish(FolderWalk::End end); // and gives back the memory that was kept for more files
+    struct Part {
+        std::shared_ptr<const IndexedFolder> folder; // the same in the next index, as long as nothing changes in it
+        std::optional<FolderVersion> version; // nothing where the folder has to be read again
+        std::chrono::steady_clock::time_point readAt;
 
+        // Changes inside files can't be told from their folders, so these are read again once in a while.
+        bool isDue() const { return std::chrono::steady_clock::now() - readAt > std::chrono::minutes(10); }
+    };
+
+    explicit FileIndex(std::vector<Part> parts = {}, FolderWalk::End walkEnd = FolderWalk::End::everythingFound);
+
+    const std::vector<Part>& parts() const { return m_parts; }
     FolderWalk::End walkEnd() const { return m_walkEnd; }
-
-    bool isEmpty() const { return m_entries.empty(); }
-    // Whether no name has come to the folders in it since, and none has gone. The roots aren't in it.
-    bool isCurrent(std::stop_token stop = {}) const;
-    std::size_t size() const { return m_entries.size(); }
+    std::size_t size() const { return m_traits.size(); }
+    bool isEmpty() const { return m_traits.empty(); }
+    bool isDue() const { return std::ranges::any_of(m_parts, &Part::isDue); }
+    bool findsTheSameAs(const FileIndex& former) const;
 
     // The best first, and always room for one.
     QList<FileSearchMatch> search(const QString& searchText, qsizetype limit, std::stop_token stop = {}) const;
 
 private:
-    struct Folder {
-        QString path;
-        QString normalizedHint; // as the ranker reads the path
-        QChar initial; // of the hint
-        std::size_t end; // of its files
+    std::vector<Part> m_parts;
+    FolderWalk::End m_walkEnd;
+    // Side by side, as most of what there is needs no closer look.
+    struct Outline {
+        QChar initial; // of the folder's hint
+        std::size_t end; // of its traits
     };
-    struct Entry {
-        std::optional<Date> modificationDate;
-        quint32 nameStart;
-        quint32 candidateStart;
-        quint16 nameSize;
-        quint16 candidateSize;
-        bool isDirectory;
-    };
-    // Of a name as the ranker reads it. Most names lack one that a good match needs, and aren't looked at any closer.
-    struct Traits {
-        quint64 letters;
-        quint64 pairs; // of letters side by side, and of the first and the last one with what is beyond them
-
-        bool include(const Traits& others) const
-        {
-            return (letters & others.letters) == others.letters && (pairs & others.pairs) == others.pairs;
-        }
-    };
-    FoundFile file(const Folder& folder, const Entry& entry) const;
-    LauncherTextRanker::Candidate candidate(const Entry& entry) const;
-
-    FolderWalk::End m_walkEnd = FolderWalk::End::everythingFound;
-    std::vector<Folder> m_folders;
-    std::vector<Entry> m_entries;
-    std::vector<Traits> m_traits; // of each entry
-    // Of all entries. A block of memory for each would take more room than what stands in it.
-    QString m_names;
-    QByteArray m_candidates; // packed: all that the files are found by, but for their paths
+    std::vector<Outline> m_outlines; // of each part
+    std::vector<IndexedFolder::Traits> m_traits; // of all files
 };
-
-namespace FileIndexBuilder {
-
-FileIndex build(const QStringList& roots, std::chrono::milliseconds longestTime = std::chrono::seconds(5),
-    std::stop_token stop = {});
-
-}

@@ -2,7 +2,7 @@
 
 #include "FileSearch/BestFiles.h"
 #include "FileSearch/BoundedFileFallbackSearch.h"
-#include "FileSearch/FileStatus.h"
+#include "FileSearch/FileIndexBuilder.h"
 #include "FileSearch/SystemFileSearch.h"
 #include "Search/Paths.h"
 
@@ -19,23 +19,12 @@ namespace {
 
 // The best match is good enough to do without the desktop's index.
 constexpr int strongScore = 740;
-// Changes inside files can't be told from their folders.
-constexpr auto longestUse = 10min;
-// Else whoever types would have the dates of all folders asked for again and again, and folders that never come to
-// rest, such as those of a compiler, would keep a processor busy.
+// Else whoever types would have all folders looked at again and again, and those that never come to rest, such as a
+// compiler's, would keep a processor busy.
 constexpr std::chrono::steady_clock::duration shortestRest = 2s;
 constexpr int restPerWork = 4;
 // Nothing is cached yet after login. Whoever reads for longer than this, as from a server that is far away, stops.
 constexpr std::chrono::seconds longestWalkOfAll = 160s;
-
-// A closed folder has none.
-QList<std::optional<Date>> datesOf(const QStringList& folders, const QSet<QString>& closedFolders)
-{
-    QList<std::optional<Date>> dates;
-    for (const QString& folder : folders)
-        dates.append(closedFolders.contains(folder) ? std::nullopt : modificationDate(folder));
-    return dates;
-}
 
 QStringList standardized(const QStringList& paths)
 {
@@ -138,26 +127,9 @@ std::shared_ptr<const FileSearchProvider::Built> FileSearchProvider::builtFor(co
     return fits ? m_built : nullptr;
 }
 
-std::shared_ptr<const FileSearchProvider::Built> FileSearchProvider::Built::now(
-    const QStringList& roots, std::chrono::milliseconds longestWalk, std::stop_token stop)
-{
-    const auto start = std::chrono::steady_clock::now();
-    const QSet<QString> closedFolders = closedFoldersWithin(roots);
-    const auto rootDates = datesOf(roots, closedFolders);
-    return std::make_shared<const Built>(
-        FileIndexBuilder::build(roots, longestWalk, stop), roots, closedFolders, rootDates, start, longestWalk);
-}
-
 bool FileSearchProvider::Built::mayGrow() const
 {
     return index.walkEnd() == FolderWalk::End::outOfTime && longestWalk < longestWalkOfAll;
-}
-
-bool FileSearchProvider::Built::isCurrent(std::stop_token stop) const
-{
-    return !mayGrow() && std::chrono::steady_clock::now() - time < longestUse
-        && closedFoldersWithin(roots) == closedFolders && datesOf(roots, closedFolders) == rootDates
-        && index.isCurrent(stop);
 }
 
 void FileSearchProvider::primeIndex()
@@ -200,15 +172,21 @@ bool FileSearchProvider::renew(const QStringList& roots, const std::shared_ptr<c
     constexpr auto patience = 25s; // with a disk that goes just now; the next time it is passed over
     const auto start = std::chrono::steady_clock::now();
     const auto read = [roots, former, longestWalk, stop = build.get_token()] {
-        return former && former->isCurrent(stop) ? former : Built::now(roots, longestWalk, stop);
+        return std::make_shared<const Built>(
+            FileIndexBuilder::build(roots, longestWalk, stop, former ? &former->index : nullptr), roots, longestWalk);
     };
     auto outcome = outcomeUnlessStopped(read, build.get_token(), start + longestWalk + patience);
-    const auto built = outcome ? outcome->get() : former;
-    const bool isPart = built != former && built->mayGrow();
-    // What was found with a warm cache is still there when the disk is slow again.
-    const bool isNew = built != former && !(isPart && former && built->index.size() < former->index.size());
+    const auto built = outcome ? outcome->get() : nullptr;
     const auto end = std::chrono::steady_clock::now();
-    m_restsUntil = end + std::max(isPart ? 0s : shortestRest, restPerWork * (end - start));
+
+    const bool isPart = built && built->mayGrow();
+    const std::size_t formerSize = former ? former->index.size() : 0;
+    // What was found with a warm cache is still there when the disk is slow again.
+    const bool isWorse = !built || (isPart && built->index.size() < formerSize);
+    const bool isNew = !isWorse && !(former && built->index.findsTheSameAs(former->index));
+    const bool isFirstReading = !former || former->mayGrow(); // which nobody has to do again
+    m_restsUntil =
+        end + (isFirstReading ? (end - start) / restPerWork : std::max(shortestRest, restPerWork * (end - start)));
     {
         const std::lock_guard lock(m_mutex);
         if (build != m_build)
@@ -216,11 +194,11 @@ bool FileSearchProvider::renew(const QStringList& roots, const std::shared_ptr<c
         m_build = std::stop_source(std::nostopstate);
         if (build.stop_requested())
             return false;
-        m_built = isNew ? built : former;
-        if (isPart)
+        m_built = isWorse ? former : built;
+        if (isPart && built->index.size() <= formerSize)
             m_longestWalk = std::max(m_longestWalk.load(), 2 * longestWalk);
     }
-    if (isPart)
+    if (isPart || (built && built->index.isDue()))
         primeIndex();
     return isNew;
 }

@@ -46,21 +46,15 @@ private:
     struct Built {
         FileIndex index;
         QStringList roots;
-        QSet<QString> closedFolders;
-        QList<std::optional<Date>> rootDates;
-        std::chrono::steady_clock::time_point time;
         std::chrono::milliseconds longestWalk;
 
-        static std::shared_ptr<const Built> now(
-            const QStringList& roots, std::chrono::milliseconds longestWalk, std::stop_token stop);
         bool mayGrow() const; // since the disk was too slow for this walk, but not for any
-        bool isCurrent(std::stop_token stop) const;
     };
     QStringList roots() const;
     std::shared_ptr<const Built> builtFor(const QStringList& roots) const;
     void update(std::stop_source build);
-    // Reads the folders, unless nothing has changed since the former time. Answers whether there is a new index. One
-    // that may grow is followed by the next.
+    // Reads what has changed since the former time, and goes on later where that took too long. Answers whether a
+    // search may now find something else.
     bool renew(const QStringList& roots, const std::shared_ptr<const Built>& former,
         std::chrono::milliseconds longestWalk, std::stop_source build);
 

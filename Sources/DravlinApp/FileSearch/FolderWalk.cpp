@@ -93,7 +93,17 @@ QSet<QString> closedFoldersWithin(const QStringList& roots)
 }
 
 FolderWalk::End FolderWalk::run(
-    const QStringList& roots, std::stop_token stop, const std::function<void(const FoundFile&)>& visit) const
+    const QStringList& roots, std::stop_token stop, const std::function<void(const FoundFile&)>& find) const
+{
+    struct Finder : FolderVisitor {
+        explicit Finder(const std::function<void(const FoundFile&)>& call) : m_call(call) { }
+        void find(const FoundFile& file) override { m_call(file); }
+        const std::function<void(const FoundFile&)>& m_call;
+    } finder(find);
+    return run(roots, stop, finder);
+}
+
+FolderWalk::End FolderWalk::run(const QStringList& roots, std::stop_token stop, FolderVisitor& visitor) const
 {
     constexpr int filesInATurn = 500;
     constexpr auto longestTurn = std::chrono::milliseconds(10);
@@ -106,17 +116,39 @@ FolderWalk::End FolderWalk::run(
         if (!closedFolders.contains(root))
             waiting.push_back({{{root, root.size(), 0}}, {}});
     }
+    // Roots have turns of their own.
+    const auto queue = [&](Root& root, const QueuedFolder& outer, const QString& name, const QString& path) {
+        if (outer.depth < deepestEnteredFolder && !neverEntered.contains(name) && !closedFolders.contains(path)
+            && !roots.contains(path))
+            root.folders.push_back({path, outer.rootSize, outer.depth + 1});
+    };
     while (!waiting.empty()) {
         Root& root = waiting.front();
         const auto turnEnd = std::min(Clock::now() + longestTurn, end);
-        for (int count = 0; count < filesInATurn && !root.folders.empty() && Clock::now() < turnEnd; ++count) {
+        // What is known takes the same turns at each walk, or the limit would cut off others each time.
+        const auto hasTime = [&] { return Clock::now() < (root.listing ? turnEnd : end); };
+        for (int count = 0; count < filesInATurn && !root.folders.empty() && hasTime(); ++count) {
             if (stop.stop_requested())
                 return End::outOfTime;
-            const QueuedFolder& folder = root.folders.front();
-            if (!root.listing)
+            const QueuedFolder& folder = root.folders.front(); // stays in place while others are queued
+            if (!root.listing) {
+                if (const auto known = visitor.enter(folder.path)) {
+                    count += known->files;
+                    examined += known->files;
+                    if (examined >= examinedFiles)
+                        return End::tooManyFiles;
+                    for (const QString& name : known->folders)
+                        queue(root, folder, name, FoundFile{folder.path, name, true, {}}.path());
+                    root.folders.pop_front();
+                    continue;
+                }
                 root.listing.reset(::fdopendir(open(folder)));
+            }
+            errno = 0;
             const dirent* const entry = root.listing ? ::readdir(root.listing.get()) : nullptr;
             if (!entry) {
+                if (root.listing && errno == 0)
+                    visitor.leave(folder.path);
                 root.listing.reset();
                 root.folders.pop_front();
                 continue;
@@ -129,10 +161,9 @@ FolderWalk::End FolderWalk::run(
             const FoundFile file = read(::dirfd(root.listing.get()), folder.path, entry->d_name, closedFolders);
             if (!isSearchable(file.name))
                 continue;
-            visit(file);
-            if (file.isDirectory && folder.depth < deepestEnteredFolder && !neverEntered.contains(file.name)
-                && !closedFolders.contains(file.path()) && !roots.contains(file.path())) // it has turns of its own
-                root.folders.push_back({file.path(), folder.rootSize, folder.depth + 1});
+            visitor.find(file);
+            if (file.isDirectory)
+                queue(root, folder, file.name, file.path());
         }
         if (root.folders.empty())
             waiting.pop_front();

@@ -3,12 +3,28 @@
 #include "DravlinApp/FileSearch/FileSearchTesting.h"
 #include "FileSearch/BestFiles.h"
 #include "FileSearch/BoundedFileFallbackSearch.h"
+#include "FileSearch/FileIndexBuilder.h"
 #include "FileSearch/FileRelevance.h"
+#include "Support/Programs.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-class FileIndexTests : public FileSearchTesting { };
+class FileIndexTests : public FileSearchTesting {
+protected:
+    // Those of one folder stand side by side.
+    static FileIndex indexOf(const QList<FoundFile>& files)
+    {
+        std::vector<FileIndex::Part> parts;
+        std::shared_ptr<IndexedFolder> folder;
+        for (const FoundFile& file : files) {
+            if (!folder || folder->path() != file.folder)
+                parts.push_back({folder = std::make_shared<IndexedFolder>(file.folder), {}, {}});
+            folder->add(file);
+        }
+        return FileIndex(parts);
+    }
+};
 
 TEST_F(FileIndexTests, findsWhatALookAtEachFileFinds)
 {
@@ -17,22 +33,20 @@ TEST_F(FileIndexTests, findsWhatALookAtEachFileFinds)
         u"Résumé.doc"_s, u"re"_s, u"Makefile"_s, u"main.cpp"_s, u"trailing."_s, u"_tax_ data"_s, u"日本語.md"_s,
         u"pdf"_s, u"photo of the red house by the sea in summer.jpg"_s};
     const Date now = currentDate();
-    FileIndex index;
-    QList<FileSearchMatch> all;
+    QList<FoundFile> all;
     for (const QString& folder : folders) {
-        for (const QString& name : names) {
-            const FoundFile file{folder, name, name.size() % 2 == 0, now - (all.size() % 5) * 240h - 1h};
-            index.add(file);
-            all.append({file.item(), 0});
-        }
+        for (const QString& name : names)
+            all.append({folder, name, name.size() % 2 == 0, now - (all.size() % 5) * 240h - 1h});
     }
+    const FileIndex index = indexOf(all);
 
     constexpr FileRelevance relevance{.folder = 18, .file = -4};
     for (const QString& typed : {u"re"_s, u"REPORT"_s, u"report.pdf"_s, u"pdf"_s, u"résumé"_s, u"résumé"_s, u"rf"_s,
              u"~/caf"_s, u"/data/pro"_s, u"data projects tax 2024 re"_s, u"/data/report.pdf"_s, u"tax"_s, u".."_s,
              u"本語"_s, u"xyz"_s, u"ar"_s, u"house red"_s, u"final"_s}) {
         QList<FileSearchMatch> matches;
-        for (const auto& [item, none] : all) {
+        for (const FoundFile& file : all) {
+            const DiscoveredFileItem item = file.item();
             if (const auto score = textScore(typed, item))
                 matches.append({item, *score + relevance.bonus(item.isDirectory, item.modificationDate, now)});
         }
@@ -60,8 +74,7 @@ TEST_F(FileIndexTests, prefersFoldersAndRecentChanges)
         {u"/f"_s, true, std::nullopt, 1000 + 18},
     };
     for (const Case& found : cases) {
-        FileIndex index;
-        index.add({found.folder, u"report.txt"_s, found.isDirectory, found.changed});
+        const FileIndex index = indexOf({{found.folder, u"report.txt"_s, found.isDirectory, found.changed}});
         EXPECT_EQ(index.search(u"report"_s, 9).value(0).baseScore, found.score) << found.folder.toStdString();
     }
 }
@@ -82,4 +95,33 @@ TEST_F(FileIndexTests, reachesDeeperThanTheScanOfTheDisk)
     make({u"level/"_s.repeated(40)});
     EXPECT_EQ(FileIndexBuilder::build({root()}).size(), 33);
     EXPECT_EQ(BoundedFileFallbackSearch::scan(u"level"_s, {root()}, 99).size(), 19);
+}
+
+TEST_F(FileIndexTests, readsWhatHasChangedAndKeepsTheRest)
+{
+    make({u"a/b/report"_s, u"a/b/c/report"_s, u"a/d/report"_s, u"e/report"_s, u"rest/report"_s});
+    const auto found = [this](const FileIndex& index) {
+        QStringList paths = pathsOf(index.search(u"report"_s, 99));
+        paths.sort();
+        return paths;
+    };
+    const auto partOf = [this](const FileIndex& index, const QString& folder) {
+        return std::ranges::find(index.parts(), path(folder), [](const auto& part) { return part.folder->path(); });
+    };
+    FileIndex former;
+    const auto isAtRest = [&] { // what changed just now is read again in any case
+        former = FileIndexBuilder::build({root()});
+        return std::ranges::all_of(former.parts(), [](const auto& part) { return part.version.has_value(); });
+    };
+    ASSERT_TRUE(comesTrue(isAtRest));
+    EXPECT_TRUE(FileIndexBuilder::build({root()}, 5s, {}, &former).findsTheSameAs(former));
+
+    make({u"a/b/c/report-new"_s});
+    QDir().rename(path(u"a/d"_s), path(u"e/d"_s));
+    QFile::rename(path(u"a/b/report"_s), path(u"a/b/other"_s));
+    QFile::remove(path(u"e/report"_s));
+    const FileIndex index = FileIndexBuilder::build({root()}, 5s, {}, &former);
+    EXPECT_FALSE(index.findsTheSameAs(former));
+    EXPECT_EQ(found(index), (QStringList{u"a/b/c/report"_s, u"a/b/c/report-new"_s, u"e/d/report"_s, u"rest/report"_s}));
+    EXPECT_EQ(partOf(index, u"rest"_s)->readAt, partOf(former, u"rest"_s)->readAt);
 }

@@ -3,7 +3,6 @@
 #include "DravlinApp/FileSearch/FileSearchTesting.h"
 #include "Support/Programs.h"
 
-#include <filesystem>
 #include <thread>
 
 using namespace Qt::StringLiterals;
@@ -49,9 +48,6 @@ TEST_F(FileSearchProviderTests, findsFilesThatHaveComeSinceAndTellsOfThem)
     std::atomic_bool isTold;
     QObject::connect(&provider, &FileSearchProvider::indexChanged, [&] { isTold = true; });
     for (const QString& name : {u"a/b/report1"_s, u"report2"_s, u"a/report3"_s}) {
-        // File systems have coarse clocks: the next change could bear the time of the last.
-        const std::filesystem::path folder = path(name).section(u'/', 0, -2).toStdString();
-        std::filesystem::last_write_time(folder, std::filesystem::file_time_type::clock::now() - 1h);
         provider.rebuildIndex();
         make({name});
         isTold = false;

@@ -12,6 +12,11 @@ using Selection = AccessibilityAutoPasteService::SelectionOutcome;
 
 namespace {
 
+struct ClipboardText {
+    QString text;
+    bool isSecret; // the history leaves it out
+};
+
 // What can't be decided is a secret.
 bool isSecret(const std::shared_ptr<Pasteboard>& pasteboard, qint64 changeCount)
 {
@@ -43,6 +48,25 @@ std::optional<ClipboardText> clipboardText()
         qWarning("The clipboard's text wasn't read: %s", error.what());
         return std::nullopt;
     }
+}
+
+std::size_t hashOf(const QString& text) { return qHash(text, QHashSeed::globalSeed()); }
+
+std::optional<SnippetAttempt> attemptOf(const Snippet& snippet, const QString& text, const ClipboardText& clipboard)
+{
+    const qsizetype start = text.indexOf(clipboard.text);
+    if (start < 0) // it held placeholders itself
+        return std::nullopt;
+    return SnippetAttempt{snippet.id, hashOf(text), start, clipboard.text.size(), clipboard.isSecret};
+}
+
+// What was on the clipboard before the snippet itself, if that got no further.
+std::optional<ClipboardText> textToFillIn(const Snippet& snippet, const std::optional<SnippetAttempt>& unpasted)
+{
+    const auto copied = clipboardText();
+    if (!copied || !unpasted || unpasted->snippet != snippet.id || unpasted->textHash != hashOf(copied->text))
+        return copied;
+    return ClipboardText{copied->text.sliced(unpasted->clipboardStart, unpasted->clipboardSize), unpasted->holdsSecret};
 }
 
 Selection selectionIn(const std::optional<ApplicationWindow>& target, const std::optional<QString>& ownSelection)
@@ -104,23 +128,19 @@ SnippetExpansion expandedSnippetText(const SnippetMatch& match, const std::optio
         context.selectionText = selection.text;
         holdsSecret = UserDefaultsClipboardExclusionStore::shared()->mayExclude(*target);
     }
-    if (snippet.content.contains("{{clipboard}}"_L1)) {
-        auto copied = clipboardText();
-        if (copied && unpasted && unpasted->snippet == snippet.id && copied->text == unpasted->text)
-            copied = unpasted->clipboard;
-        if (copied) {
-            context.clipboardText = copied->text;
-            holdsSecret |= copied->isSecret;
-            if (!copied->isSecret)
-                expansion.attempt = {snippet.id, {}, *copied};
-        }
+    std::optional<ClipboardText> copied;
+    if (snippet.content.contains("{{clipboard}}"_L1))
+        copied = textToFillIn(snippet, unpasted);
+    if (copied) {
+        context.clipboardText = copied->text;
+        holdsSecret |= copied->isSecret;
     }
     context.argument = match.argument;
     context.now = currentDate();
     try {
         const QString text = SnippetTemplateEngine::expand(snippet.content, context);
-        if (expansion.attempt)
-            expansion.attempt->text = text;
+        if (copied)
+            expansion.attempt = attemptOf(snippet, text, *copied);
         if (holdsSecret)
             expansion.content = ClipboardCopyBackSecret{text};
         else

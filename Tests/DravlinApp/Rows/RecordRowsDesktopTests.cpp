@@ -81,7 +81,7 @@ TEST_F(RecordRowsDesktopTests, letNoHistoryKeepASecretInASnippet)
         const ClipboardOwner passwordManager({{"x-kde-passwordManagerHint", "secret"}, {"UTF8_STRING", "hunter2"}});
         EXPECT_EQ(copied(), std::pair("login: hunter2"_ba, true));
     }
-    EXPECT_EQ(copied(), std::pair("login: login: hunter2"_ba, true)) << "a snippet in a snippet";
+    EXPECT_EQ(copied(), std::pair("login: hunter2"_ba, true)) << "filled in once, and still a secret";
 
     UserDefaultsClipboardExclusionStore().setExcluded(launcher.target->applicationIdentifier, true);
     const ClipboardOwner program({{"UTF8_STRING", "ada"}});

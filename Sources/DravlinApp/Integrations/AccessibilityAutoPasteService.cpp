@@ -4,6 +4,7 @@
 #include "Applications/Launch.h"
 #include "Background/Background.h"
 #include "Background/Pause.h"
+#include "Clipboard/PasteboardPayload.h"
 #include "Desktop/FocusedText.h"
 #include "Desktop/KeyboardPortal.h"
 #include "Desktop/SelectedText.h"
@@ -64,6 +65,24 @@ SyntheticKeys::Receiver receiverIn(const std::optional<ApplicationWindow>& windo
     const auto application = window ? InstalledApplications::find(window->applicationIdentifier) : std::nullopt;
     return application && application->isTerminal ? SyntheticKeys::Receiver::terminal
                                                   : SyntheticKeys::Receiver::application;
+}
+
+bool isTerminal(const ApplicationWindow& window)
+{
+    return window.isNative ? FocusedText::before() == FocusedText::Kind::terminal
+                           : receiverIn(window) == SyntheticKeys::Receiver::terminal;
+}
+
+bool clipboardLacksText()
+{
+    using enum ClipboardKnownPasteboardType;
+    try {
+        const QSet<QString> types = Pasteboard::general()->typeNames();
+        const auto isThere = [&](const auto type) { return types.contains(rawValue(type)); };
+        return std::ranges::none_of(std::array{utf8PlainText, fileURL, url}, isThere);
+    } catch (const Error<DesktopError>&) {
+        return false;
+    }
 }
 
 // Shift+Insert pastes text everywhere, but many editors then keep what was selected: they drop their selection as
@@ -155,6 +174,8 @@ void startEmojiPicker()
 Outcome AccessibilityAutoPasteService::paste(
     const std::optional<ApplicationWindow>& target, const std::optional<FromLauncher>& launcher)
 {
+    if (target && isTerminal(*target) && clipboardLacksText())
+        return Outcome::notText;
     if (target && target->isNative)
         return pasteIntoNativeWindow(*target, launcher);
     return actIn(target, [&] { SyntheticKeys::paste(receiverIn(target ? target : ApplicationWindows::active())); });
@@ -186,6 +207,7 @@ SelectionOutcome AccessibilityAutoPasteService::selectedText(const std::optional
             return text->isEmpty() ? SelectionOutcome{noSelection, {}} : SelectionOutcome{selected, *text};
         [[fallthrough]];
     case Outcome::eventFailed:
+    case Outcome::notText:
         break;
     }
     return {failed, {}};

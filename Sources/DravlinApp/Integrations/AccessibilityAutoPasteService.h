@@ -13,7 +13,8 @@ enum class Outcome {
     success,
     notTrusted,
     activationFailed, // the window didn't come to the front, so nothing was typed
-    eventFailed
+    eventFailed,
+    notText // and a terminal takes nothing else, so nothing was typed
 };
 
 struct SelectionOutcome {

@@ -115,13 +115,11 @@ TEST_F(AutoPasteDesktopTests, givesATerminalTheTextAndNeverAnOldSelection)
 
     terminal.received.clear();
     Pasteboard::general()->write({{u"public.png"_s, "a picture"}});
-    {
-        const Layouts withoutV(u"ru"_s);
-        EXPECT_EQ(pasteThere(), Outcome::eventFailed);
-    }
+    EXPECT_EQ(pasteThere(), Outcome::notText);
+    Pasteboard::general()->write({{u"public.utf8-plain-text"_s, "."}});
     EXPECT_EQ(pasteThere(), Outcome::success);
-    const QString controlV = u"\x16"_s;
-    EXPECT_TRUE(comesTrue([&] { return terminal.received == controlV; })) << terminal.received.toStdString();
+    EXPECT_TRUE(comesTrue([&] { return !terminal.received.isEmpty(); }));
+    EXPECT_EQ(terminal.received, u"."_s) << "no key came for the picture";
 }
 
 TEST_F(AutoPasteDesktopTests, typesNothingWhenTheWindowIsGone)

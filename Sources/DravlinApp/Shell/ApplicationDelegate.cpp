@@ -188,8 +188,10 @@ bool ApplicationDelegate::tellInLauncher(const QString& message, Start start)
 {
     if (start == Start::atLogin)
         return false;
-    if (!FirstRunExperienceStore().shouldPresent()) // else the welcome tells how to open the launcher
+    if (!FirstRunExperienceStore().shouldPresent())
         m_launcher.errand().tell(message);
+    else if (const QString rest = QString(message).remove(GlobalHotKeys::limits()).trimmed(); !rest.isEmpty())
+        m_launcher.errand().mention(rest); // the welcome passes it on, and knows how to open the launcher
     return true;
 }
 

@@ -1,6 +1,7 @@
 #include "Look/Windows.h"
 
 #include "Desktop/ApplicationWindows.h"
+#include "Desktop/Displays.h"
 #include "Look/FormerPlace.h"
 
 #include <QAccessible>
@@ -23,12 +24,33 @@ const QWidget* ownerOf(const QWidget& window)
     return owner && owner->isVisible() && !owner->isMinimized() ? owner : nullptr;
 }
 
+// Where there are several, Qt forgets the panels.
+QRect availableGeometry(const QScreen& screen)
+{
+    const QRect whole = screen.geometry(); // scaled, but for where it begins
+    if (screen.virtualSiblings().size() == 1)
+        return screen.availableGeometry();
+    try {
+        for (const WindowDisplayGeometry& display : Displays::all()) {
+            const WindowRect& free = display.visibleFrame;
+            const double scale = screen.devicePixelRatio();
+            const QRectF scaled(whole.x() + (free.x - whole.x()) / scale, whole.y() + (free.y - whole.y()) / scale,
+                free.width / scale, free.height / scale);
+            if (whole.contains(scaled.center().toPoint()))
+                return whole & scaled.toRect();
+        }
+    } catch (const Error<DesktopError>& error) {
+        qWarning("Windows may lie below a panel: %s", error.what());
+    }
+    return whole;
+}
+
 // Of the screen where the window is, or will come.
 QRect availableGeometry(const QWidget& window)
 {
     const QWidget* const seen = window.isVisible() ? &window : ownerOf(window);
     const QScreen* const screen = seen ? seen->screen() : QGuiApplication::screenAt(QCursor::pos());
-    return (screen ? screen : QGuiApplication::primaryScreen())->availableGeometry();
+    return availableGeometry(screen ? *screen : *QGuiApplication::primaryScreen());
 }
 
 void center(QWidget& window)

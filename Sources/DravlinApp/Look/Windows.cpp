@@ -31,7 +31,7 @@ QRect availableGeometry(const QScreen& screen)
     if (screen.virtualSiblings().size() == 1)
         return screen.availableGeometry();
     try {
-        for (const WindowDisplayGeometry& display : Displays::all()) {
+        for (const WindowDisplayGeometry& display : Displays::all(Displays::Sources::x11)) {
             const WindowRect& free = display.visibleFrame;
             const double scale = screen.devicePixelRatio();
             const QRectF scaled(whole.x() + (free.x - whole.x()) / scale, whole.y() + (free.y - whole.y()) / scale,

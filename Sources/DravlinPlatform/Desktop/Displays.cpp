@@ -1,10 +1,12 @@
 #include "Desktop/Displays.h"
 
+#include "GLib/Objects.h"
 #include "Wayland/WaylandDesktop.h"
 #include "X11/Connection.h"
 
 #include <xcb/randr.h>
 
+using namespace Qt::StringLiterals;
 using X11::Connection;
 
 namespace {
@@ -32,12 +34,33 @@ WindowRect beside(const QList<quint32>& strip, const WindowRect& display, const 
     return {x, y, maxX - x, maxY - y};
 }
 
+// No panels take more of a display. What tells of a smaller rest means another display, or another scale.
+constexpr double leastShare = 0.8;
+
+// KDE's panels on Wayland, which know the display by the name of its connector. Older desktops give X11 other names.
+std::optional<WindowRect> besidePlasmaPanels(const WindowRect& display, const QString& connector)
+{
+    constexpr int patienceInMilliseconds = 300;
+    const auto bus = connector.startsWith("XWAYLAND"_L1) ? nullptr : GLib::sessionBus();
+    if (!bus)
+        return std::nullopt;
+    const GLib::Owned<GVariant> answer(g_dbus_connection_call_sync(bus.get(), "org.kde.plasmashell", "/StrutManager",
+        "org.kde.PlasmaShell.StrutManager", "availableScreenRect", g_variant_new("(s)", qUtf8Printable(connector)),
+        G_VARIANT_TYPE("((iiii))"), G_DBUS_CALL_FLAGS_NO_AUTO_START, patienceInMilliseconds, nullptr, nullptr));
+    if (!answer)
+        return std::nullopt;
+    gint32 x = 0, y = 0, width = 0, height = 0;
+    g_variant_get(answer.get(), "((iiii))", &x, &y, &width, &height);
+    const WindowRect free{double(x), double(y), double(width), double(height)};
+    const bool isMost = free.intersectionArea(display) >= leastShare * display.area();
+    return isMost && free.area() <= display.area() ? std::optional(free) : std::nullopt;
+}
+
 // A Wayland desktop's own panels ask X11 for nothing, but KDE's window manager tells what they leave of all displays
-// taken together. That counts where it is most of this one: a panel of another display may take a whole part of it, and
-// after a change of scale the answer is old for a while.
+// taken together. A panel of another display may take a whole part of this one, and after a change of scale the answer
+// is old for a while.
 WindowRect besideNativePanels(const WindowRect& display, Connection& connection)
 {
-    constexpr double leastShare = 0.8;
     const QList<quint32> area = connection.numbers(connection.root(), "_NET_WORKAREA"); // of each workspace, all alike
     if (area.size() < 4)
         return display;
@@ -48,7 +71,8 @@ WindowRect besideNativePanels(const WindowRect& display, Connection& connection)
     return isMost ? WindowRect{x, y, maxX - x, maxY - y} : display;
 }
 
-WindowRect visibleFrame(const WindowRect& display, Connection& connection)
+WindowRect visibleFrame(
+    const WindowRect& display, const QString& connector, Displays::Sources sources, Connection& connection)
 {
     // GNOME's bar is no window that could ask for a strip.
     const quint32 desktop = connection.number(connection.root(), "_NET_CURRENT_DESKTOP").value_or(0);
@@ -68,7 +92,10 @@ WindowRect visibleFrame(const WindowRect& display, Connection& connection)
         if (strip.size() == 12 && root)
             free = beside(strip, free, {0, 0, double(root->width), double(root->height)});
     }
-    return isWaylandDesktop() ? besideNativePanels(free, connection) : free;
+    if (!isWaylandDesktop())
+        return free;
+    const auto told = sources == Displays::Sources::all ? besidePlasmaPanels(display, connector) : std::nullopt;
+    return told ? *told : besideNativePanels(free, connection);
 }
 
 // As its maker calls it: "DELL U2720Q". Empty where the display doesn't tell.
@@ -89,7 +116,7 @@ QString productName(xcb_randr_output_t output, Connection& connection)
 
 }
 
-QList<WindowDisplayGeometry> Displays::all()
+QList<WindowDisplayGeometry> Displays::all(Sources sources)
 {
     Connection connection;
     const auto reply =
@@ -108,7 +135,7 @@ QList<WindowDisplayGeometry> Displays::all()
         // Another display at the same connector is another one.
         displays.append({.id = (connector + u' ' + product).trimmed(),
             .name = product.isEmpty() ? connector : product,
-            .visibleFrame = visibleFrame(frame, connection),
+            .visibleFrame = visibleFrame(frame, connector, sources, connection),
             .isMain = monitor.primary != 0});
     }
     std::ranges::stable_partition(displays, &WindowDisplayGeometry::isMain);

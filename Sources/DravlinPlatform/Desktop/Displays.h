@@ -6,7 +6,12 @@
 // for themselves. Qt scales its own, and forgets the panels as soon as there are two. Safe to call from every thread.
 namespace Displays {
 
+enum class Sources {
+    all,
+    x11 // for the main thread, which waits for no panel's answer
+};
+
 // The main one first. Throws DesktopError.
-QList<WindowDisplayGeometry> all();
+QList<WindowDisplayGeometry> all(Sources sources = Sources::all);
 
 }

@@ -1,6 +1,7 @@
 #include "Desktop/WindowFrames.h"
 
 #include "Desktop/Displays.h"
+#include "Support/Companion.h"
 #include "Support/Programs.h"
 #include "Support/Testing.h"
 #include "Support/WindowProperties.h"
@@ -193,4 +194,29 @@ TEST(WindowFramesDesktopTests, leaveRoomForPanelsOnTheirOwnDisplay)
     }
     qunsetenv("WAYLAND_DISPLAY");
     setNumbers(connection.root(), "_NET_WORKAREA", usual);
+}
+
+// On Wayland, where they are no windows of X11.
+TEST(WindowFramesDesktopTests, leaveRoomForThePanelsOfPlasma)
+{
+    const QString name = u"org.kde.plasmashell"_s, path = u"/StrutManager"_s;
+    const QString interface = u"org.kde.PlasmaShell.StrutManager"_s;
+    const Companion plasma(u"/usr/bin/python3"_s, {u"-m"_s, u"dbusmock"_s, name, path, interface});
+    const auto visibleFrames = [&](const QString& answer) {
+        EXPECT_TRUE(comesTrue([&] {
+            return !outputOf(u"gdbus"_s,
+                {u"call"_s, u"--session"_s, u"--dest"_s, name, u"--object-path"_s, path, u"--method"_s,
+                    u"org.freedesktop.DBus.Mock.AddMethod"_s, interface, u"availableScreenRect"_s, u"s"_s, u"(iiii)"_s,
+                    "ret = "_L1 + answer})
+                        .isEmpty();
+        }));
+        qputenv("WAYLAND_DISPLAY", "wayland-0");
+        const QList<WindowDisplayGeometry> displays = Displays::all();
+        qunsetenv("WAYLAND_DISPLAY");
+        return std::pair(displays.value(0).visibleFrame, displays.value(1).visibleFrame);
+    };
+    const WindowRect left{0, 0, 1280, 800}, right{1280, 0, 1024, 768};
+    EXPECT_EQ(visibleFrames(u"(0, 0, 1280, 756) if args[0] == 'L' else (1280, 0, 1024, 768)"_s),
+        std::pair(WindowRect{0, 0, 1280, 756}, right));
+    EXPECT_EQ(visibleFrames(u"(0, 0, 640, 378)"_s), std::pair(left, right)) << "of another display, or another scale";
 }

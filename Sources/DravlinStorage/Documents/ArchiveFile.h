@@ -5,6 +5,11 @@
 #include "Base/SHA256.h"
 #include "Json/JsonCoding.h"
 
+// Whether it was taken of all that stands in the payload, and of nothing else. That may be fewer fields than ours, or
+// more: an archive can come from before a preference was added, or from a newer Dravlin. Numbers may be encoded as they
+// stand or as we write them.
+bool isChecksumOfOwnFields(const QString& checksum, const Json::Value& payload);
+
 // A kind of file that carries documents to another machine, with a checksum. That is taken over an encoding of the
 // payload and not over the file, so another program may lay the file out in its own way, but can change no value.
 //
@@ -31,9 +36,8 @@ struct ArchiveFile {
         const auto [envelope, payloadAsRead] = readEnvelope(path);
         if (envelope.archiveFormatVersion != formatVersion)
             throw Error(Failure::unsupportedFormatVersion, {envelope.archiveFormatVersion});
-        // One from before a field was added, such as a preference, doesn't have it, and its checksum neither.
         if (envelope.payloadSHA256 != checksum(envelope.payload)
-            && envelope.payloadSHA256 != SHA256::hex(Json::text(payloadAsRead)))
+            && !isChecksumOfOwnFields(envelope.payloadSHA256, payloadAsRead))
             throw Error(invalidChecksum);
         validate(envelope.payload);
         return envelope.payload;

@@ -81,17 +81,25 @@ TEST_F(DravlinUserDataArchiveTests, importsWhatAnotherProgramWrote)
     EXPECT_EQ(stored().workspace.notes.at(0).body, u"1/2\n😀"_s);
 }
 
-// Each preference that is added later is missing in all archives from before.
-TEST_F(DravlinUserDataArchiveTests, importsWhatLacksAPreference)
+// Each new preference is missing in all archives from before, and unknown to whoever hasn't updated yet.
+TEST_F(DravlinUserDataArchiveTests, importsWhatAnotherVersionWrote)
 {
-    const QByteArray without = QByteArray(foreign).replace(R"("showResultTypeBadges": true, )", "");
-    const Json::Value payload = Json::parse(without).as<Json::Object>().value(u"payload"_s);
-    const QByteArray checksum = SHA256::hex(Json::text(payload)).toLatin1();
-    Files::write(archive, QByteArray(without).replace(foreignChecksum, checksum));
-    EXPECT_EQ(coordinator.importReplacingCurrentData(archive).noteCount, 1);
-
-    Files::write(archive, QByteArray(without).replace(foreignChecksum, checksum).replace("Third", "Thirc"));
-    EXPECT_EQ(failureOf([this] { coordinator.previewImport(archive); }), u"invalidChecksum"_s);
+    const QByteArray badges = R"("showResultTypeBadges": true, )", seconds = R"("showSeconds": 5.0E-1, )";
+    const struct {
+        QByteArray preferences, checksum, part, damaged;
+    } versions[] = {
+        {"", "02ac110079ccf9e164c2231aac582be8361967665e1fb5e5b54b35d17dfe4879", "Third", "Thirc"},
+        // of the numbers as they stand
+        {"", "1c877dd1c836625614546ec007ff16aaf6a84c563c8014b2c7f85a2b05690a14", "Third", "Thirc"},
+        {badges + seconds, "ee1a19d32c46cd1c10fff385043893e09839171731a2568fb4c35f2fa27bda4b", "5.0E-1", "6.0E-1"},
+    };
+    for (const auto& [preferences, checksum, part, damaged] : versions) {
+        const QByteArray written = QByteArray(foreign).replace(badges, preferences).replace(foreignChecksum, checksum);
+        Files::write(archive, written);
+        EXPECT_EQ(coordinator.importReplacingCurrentData(archive).noteCount, 1);
+        Files::write(archive, QByteArray(written).replace(part, damaged));
+        EXPECT_EQ(failureOf([this] { coordinator.previewImport(archive); }), u"invalidChecksum"_s);
+    }
 }
 
 TEST_F(DravlinUserDataArchiveTests, exportsWhatOthersHaveWrittenSince)

@@ -62,6 +62,20 @@ concept HasFields = requires
     Type::jsonFields();
 };
 
+// Stands for a value of any type.
+template <typename...>
+struct Anything {
+    template <typename Type>
+    operator Type() const;
+};
+
+// A member that isn't listed would be lost between writing and reading.
+template <typename Record, typename... Members>
+constexpr bool listsEachMember(const std::tuple<Field<Record, Members>...>&)
+{
+    return !requires { Record{Anything<Members>()..., Anything()}; };
+}
+
 template <typename Type>
 struct Coding;
 
@@ -187,6 +201,8 @@ struct Coding<Type> {
 
 template <HasFields Record>
 struct Coding<Record> {
+    static_assert(listsEachMember(Record::jsonFields()), "jsonFields() leaves out a member");
+
     static Record read(const Value& value)
     {
         const Object& object = value.as<Object>();

@@ -14,3 +14,15 @@ TEST(DravlinShortcutCatalogTests, listsEveryShortcutUnderOneHeading)
     EXPECT_EQ(rawValue(Scope::actions), u"Actions"_s);
     EXPECT_EQ(fromRawValue<Scope>(u"global"), std::nullopt);
 }
+
+// Else both would run.
+TEST(DravlinShortcutCatalogTests, givesEachKeyOneMeaning)
+{
+    std::map<QString, QString> meanings;
+    for (const DravlinShortcutDescriptor& shortcut : DravlinShortcutCatalog::all()) {
+        QString chord = shortcut.keys;
+        std::ranges::sort(chord); // "⌥⇧K" is "⇧⌥K"
+        const auto [first, isNew] = meanings.emplace(chord, shortcut.id);
+        EXPECT_TRUE(isNew) << shortcut.id.toStdString() << " has the keys of " << first->second.toStdString();
+    }
+}

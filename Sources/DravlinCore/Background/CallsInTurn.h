@@ -15,8 +15,12 @@ public:
     std::optional<std::future<Result>> outcome(Call call, const std::stop_token& stop = {})
     {
         std::unique_lock lock(m_line->mutex);
-        if (!m_line->changed.wait_until(lock, stop, m_line->patienceEnd, [this] { return !m_line->isTaken; }))
-            return std::nullopt;
+        while (m_line->isTaken) {
+            const auto end = m_line->patienceEnd; // whoever comes first in this line moves it on
+            const bool isFree = m_line->changed.wait_until(lock, stop, end, [this] { return !m_line->isTaken; });
+            if (!isFree && (stop.stop_requested() || m_line->patienceEnd == end))
+                return std::nullopt;
+        }
         const auto patienceEnd = std::chrono::steady_clock::now() + m_patience;
         m_line->patienceEnd = patienceEnd;
         m_line->isTaken = true;

@@ -6,11 +6,11 @@ using namespace std::chrono_literals;
 
 TEST(CallsInTurnTests, waitForEachOther)
 {
-    CallsInTurn calls(1min);
+    CallsInTurn calls(1s); // for each of them, not for all
     std::atomic<int> atOnce = 0;
     const auto call = [&] {
         const int others = atOnce++;
-        std::this_thread::sleep_for(2ms);
+        std::this_thread::sleep_for(60ms);
         --atOnce;
         return others;
     };

@@ -11,11 +11,6 @@
 
 using namespace Qt::StringLiterals;
 
-void PrintTo(const WindowRect& rect, std::ostream* out)
-{
-    *out << rect.x << ' ' << rect.y << ' ' << rect.width << ' ' << rect.height;
-}
-
 namespace {
 
 // With a plain background, since what it shows doesn't matter here.

@@ -1,4 +1,6 @@
 #include "DravlinStorage/Clipboard/GeneratedHistory.h"
+#include "Launcher/LauncherSearch.h"
+#include "Launcher/SourceAnswer.h"
 #include "Queries/LauncherSources.h"
 
 #include <QTemporaryDir>

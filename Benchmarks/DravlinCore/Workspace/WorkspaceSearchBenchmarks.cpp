@@ -2,6 +2,7 @@
 
 #include "RandomWords.h"
 #include "SlowCalls.h"
+#include "Workspace/WorkspaceDocument.h"
 
 using namespace Qt::StringLiterals;
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Actions/LauncherContext.h"
+#include "Launcher/CommandRequest.h"
 
 // Does what the command stands for. One whose service is absent says so.
 void performCommand(LauncherContext& launcher, const CommandRequest& request);

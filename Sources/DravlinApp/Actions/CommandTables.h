@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Actions/LauncherContext.h"
+#include "Launcher/CommandRequest.h"
 
 // Something that the launcher can do, and the row that it lists for it.
 struct CommandEntry {

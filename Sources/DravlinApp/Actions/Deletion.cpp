@@ -1,6 +1,7 @@
 #include "Actions/Deletion.h"
 
 #include "Look/Alert.h"
+#include "Workspace/WorkspacePreferences.h"
 
 using namespace Qt::StringLiterals;
 

@@ -4,6 +4,7 @@
 #include "Launcher/Errand.h"
 #include "Launcher/PreferenceWriter.h"
 #include "Launcher/Unavailable.h"
+#include "Workspace/SettingsCatalog.h"
 #include "Json/ChangedFields.h"
 
 using namespace Qt::StringLiterals;
@@ -31,7 +32,7 @@ struct Apply {
         preferences.resultDensity = density;
         return u"Result density changed to "_s + displayName(density);
     }
-    Told operator()(WorkspacePreferences::LauncherOpacity opacity) const
+    Told operator()(LauncherOpacity opacity) const
     {
         preferences.launcherOpacity = opacity;
         return u"Launcher transparency updated"_s;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Launcher/UnifiedLauncherModel.h"
+#include "Workspace/SettingEntry.h"
 
 // Both change the model's preferences at once, store them in the background, and tell in the status line how it went.
 // Where they can't be stored, the model gets back those that are.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Launcher/LauncherSource.h"
+#include "Launcher/SourceAnswer.h"
 
 #include <map>
 

@@ -1,5 +1,7 @@
 #include "Launcher/ResultSelection.h"
 
+#include "Launcher/UnifiedLauncherResult.h"
+
 #include <QSet>
 
 #include <algorithm>
@@ -32,6 +34,8 @@ std::optional<QString> neighbour(const QList<UnifiedLauncherResult>& results,
 }
 
 }
+
+void ResultSelection::keepValid(const QList<UnifiedLauncherResult>& results) { keepValid(results, {}); }
 
 void ResultSelection::keepValid(
     const QList<UnifiedLauncherResult>& results, const QList<UnifiedLauncherResult>& formerResults)

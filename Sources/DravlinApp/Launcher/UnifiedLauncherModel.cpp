@@ -1,6 +1,8 @@
 #include "Launcher/UnifiedLauncherModel.h"
 
 #include "Documents/WorkspaceStore.h"
+#include "Launcher/LauncherSearch.h"
+#include "Launcher/ResultMerging.h"
 
 using namespace std::chrono_literals;
 
@@ -18,7 +20,9 @@ qsizetype resultLimit(const LauncherQueryRoute& route, int page)
 
 UnifiedLauncherModel::UnifiedLauncherModel(const LauncherServices& services, std::span<const LauncherSource> sources)
     : m_services(services), m_sources(sources.begin(), sources.end()),
-      m_preferences(services.workspaceStore ? services.workspaceStore->snapshot().preferences : WorkspacePreferences())
+      m_preferences(std::make_unique<WorkspacePreferences>(
+          services.workspaceStore ? services.workspaceStore->snapshot().preferences : WorkspacePreferences())),
+      m_answers(std::make_unique<SourceAnswers>()), m_results(std::make_unique<QList<UnifiedLauncherResult>>())
 {
     const auto prepare = [this](QTimer& timer, std::chrono::milliseconds interval, auto act) {
         timer.setSingleShot(true);
@@ -29,16 +33,18 @@ UnifiedLauncherModel::UnifiedLauncherModel(const LauncherServices& services, std
     prepare(m_typingPause, 55ms, &UnifiedLauncherModel::search);
     prepare(m_publishing, 12ms, &UnifiedLauncherModel::publish);
     prepare(m_patience, 150ms, [this] {
-        if (m_search && !m_answers.empty())
+        if (m_search && !m_answers->empty())
             publish(); // with what there is, and runs the held keys
     });
 }
 
+UnifiedLauncherModel::~UnifiedLauncherModel() = default;
+
 void UnifiedLauncherModel::setWorkspacePreferences(const WorkspacePreferences& preferences)
 {
-    if (preferences == m_preferences)
+    if (preferences == *m_preferences)
         return;
-    m_preferences = preferences;
+    *m_preferences = preferences;
     Q_EMIT preferencesChanged();
 }
 
@@ -122,7 +128,7 @@ void UnifiedLauncherModel::loadMore()
 
 std::optional<QString> UnifiedLauncherModel::notice() const
 {
-    for (const auto& [source, answer] : m_answers) {
+    for (const auto& [source, answer] : *m_answers) {
         if (answer.notice)
             return answer.notice;
     }
@@ -152,10 +158,10 @@ void UnifiedLauncherModel::present(
     m_isComplete = true;
     m_canLoadMore = false;
     forgetHeldKeys();
-    m_results = results;
+    *m_results = results;
     m_listsQuery = true;
     m_selection = {};
-    m_selection.keepValid(m_results);
+    m_selection.keepValid(*m_results);
     Q_EMIT resultsChanged();
     Q_EMIT selectionChanged();
     setStatusMessage(message);
@@ -186,7 +192,7 @@ void UnifiedLauncherModel::select(const QString& resultID)
 {
     m_selection = {resultID, true};
     if (m_isComplete) // else the row may still come
-        m_selection.keepValid(m_results);
+        m_selection.keepValid(*m_results);
     Q_EMIT selectionChanged();
 }
 
@@ -215,7 +221,7 @@ void UnifiedLauncherModel::runHeldKeys()
     if (!m_listsQuery)
         return;
     if (const int steps = std::exchange(m_heldSteps, 0); steps != 0) {
-        m_selection.move(m_results, steps);
+        m_selection.move(*m_results, steps);
         Q_EMIT selectionChanged();
     }
     const UnifiedLauncherResult* const selected = selectedResult();
@@ -238,7 +244,7 @@ void UnifiedLauncherModel::setQuery(const QString& query)
         endOccasion();
     m_query = query;
     m_page = 0;
-    m_answers.clear();
+    m_answers->clear();
     m_isComplete = false;
     m_listsQuery = false;
     forgetHeldKeys();
@@ -259,7 +265,8 @@ void UnifiedLauncherModel::stopSearch()
 void UnifiedLauncherModel::search()
 {
     const LauncherQueryRoute route = LauncherQueryRouter::route(m_query);
-    m_search = {route, resultLimit(route, m_page), m_preferences, currentDate(), m_targetBundleIdentifier};
+    m_search = std::make_unique<LauncherSearch>(
+        LauncherSearch{route, resultLimit(route, m_page), *m_preferences, currentDate(), m_targetBundleIdentifier});
     if (!m_isComplete)
         m_patience.start();
     for (std::size_t source = 0; source < m_sources.size(); ++source)
@@ -302,7 +309,7 @@ void UnifiedLauncherModel::run(std::size_t source)
 
 void UnifiedLauncherModel::take(std::size_t source, std::future<SourceAnswer> future)
 {
-    SourceAnswer& answer = m_answers[source];
+    SourceAnswer& answer = (*m_answers)[source];
     const std::optional<QString> formerNotice = answer.notice;
     try {
         answer = future.get();
@@ -322,11 +329,11 @@ void UnifiedLauncherModel::take(std::size_t source, std::future<SourceAnswer> fu
 void UnifiedLauncherModel::publish()
 {
     m_publishing.stop();
-    ResultPage page = mergeResults(m_answers, m_search->limit);
-    const auto formerResults = std::exchange(m_results, std::move(page.results));
+    ResultPage page = mergeResults(*m_answers, m_search->limit);
+    const auto formerResults = std::exchange(*m_results, std::move(page.results));
     m_listsQuery = true;
     const auto formerSelection = m_selection.resultID;
-    m_selection.keepValid(m_results, m_isComplete ? formerResults : QList<UnifiedLauncherResult>());
+    m_selection.keepValid(*m_results, m_isComplete ? formerResults : QList<UnifiedLauncherResult>());
 
     const bool isFinished = m_awaited.empty();
     if (isFinished) {

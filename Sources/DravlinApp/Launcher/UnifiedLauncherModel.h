@@ -1,8 +1,9 @@
 #pragma once
 
 #include "Background/Background.h"
+#include "Commands/LauncherQueryRouter.h"
+#include "Launcher/LauncherSource.h"
 #include "Launcher/Occasion.h"
-#include "Launcher/ResultMerging.h"
 #include "Launcher/ResultSelection.h"
 
 #include <QObject>
@@ -12,6 +13,8 @@
 #include <map>
 #include <span>
 
+struct WorkspacePreferences;
+
 // What the launcher finds for the text in its field, which row is selected, and what became of the last action. It
 // searches in the background and publishes the list again and again while answers come in. Main thread alone.
 class UnifiedLauncherModel : public QObject {
@@ -19,6 +22,7 @@ class UnifiedLauncherModel : public QObject {
 
 public:
     UnifiedLauncherModel(const LauncherServices& services, std::span<const LauncherSource> sources);
+    ~UnifiedLauncherModel() override;
 
     const LauncherServices& services() const { return m_services; }
     // With one that could not be opened before. The next search uses it.
@@ -26,7 +30,7 @@ public:
 
     // The stored ones from the start. The windows follow a change at once, the rows with the next search.
     // PreferenceChanges.h also stores it.
-    const WorkspacePreferences& workspacePreferences() const { return m_preferences; }
+    const WorkspacePreferences& workspacePreferences() const { return *m_preferences; }
     void setWorkspacePreferences(const WorkspacePreferences& preferences);
 
     const QString& query() const { return m_query; }
@@ -46,7 +50,7 @@ public:
     // After a change that isn't the user's doing in the launcher: the status and a selection of theirs stay.
     void askAgain(LauncherSource source);
     void loadMore();
-    const QList<UnifiedLauncherResult>& results() const { return m_results; }
+    const QList<UnifiedLauncherResult>& results() const { return *m_results; }
     bool isLoading() const { return m_isLoading; }
     bool canLoadMore() const { return m_canLoadMore; }
     std::optional<QString> notice() const; // of a source that has no rows, or not all
@@ -73,7 +77,7 @@ public:
 
     const std::optional<QString>& selectedResultID() const { return m_selection.resultID; }
     // The first row where none is selected; null in an empty list.
-    const UnifiedLauncherResult* selectedResult() const { return m_selection.result(m_results); }
+    const UnifiedLauncherResult* selectedResult() const { return m_selection.result(*m_results); }
     void select(const QString& resultID); // as the user picked it; the top row where it isn't listed
     // For the keys that move the selection or act on the selected row. Right after typing, the list still belongs to
     // the text before; then these wait for the present text's results. Typing on calls them off.
@@ -110,30 +114,33 @@ private:
 
     LauncherServices m_services;
     const std::vector<LauncherSource> m_sources;
-    WorkspacePreferences m_preferences;
+
+    // Behind pointers, since their types grow with each preference and each kind of row: most of the program includes
+    // this file, and would be compiled anew.
+    const std::unique_ptr<WorkspacePreferences> m_preferences;
+    std::unique_ptr<const LauncherSearch> m_search; // none while the next one waits for the typing to pause
+    // All to the present query. A refresh replaces them one by one, so that no row goes before its source has answered.
+    const std::unique_ptr<std::map<std::size_t, SourceAnswer>> m_answers;
+    const std::unique_ptr<QList<UnifiedLauncherResult>> m_results;
 
     std::optional<QString> m_targetBundleIdentifier;
     QString m_query;
     std::stop_source m_occasion;
     int m_page = 0; // how often more was asked for
     QTimer m_typingPause;
-    std::optional<LauncherSearch> m_search; // none while the next one waits for the typing to pause
     std::map<std::size_t, SourceQuery> m_awaited; // the queries whose answers the search waits for
     struct Run {
         std::stop_source stop; // ends the query, and not the word that it has ended
         Background::Task task;
     };
     std::map<std::size_t, Run> m_runs; // one at a time for each source, which may still be at a former query
-    // All to the present query. A refresh replaces them one by one, so that no row goes before its source has answered.
-    SourceAnswers m_answers;
     bool m_isComplete = false; // each source has answered at least once
     QTimer m_publishing; // gathers what comes within one frame, or the list would flicker
     int m_heldSteps = 0; // down, before the held action
     std::function<void(const UnifiedLauncherResult&)> m_heldAction;
     QTimer m_patience; // of both with slow sources
 
-    QList<UnifiedLauncherResult> m_results;
-    bool m_listsQuery = false; // else they still belong to the text before
+    bool m_listsQuery = false; // else the results still belong to the text before
     ResultSelection m_selection;
     bool m_isLoading = false;
     bool m_canLoadMore = false;

@@ -9,6 +9,7 @@
 #include "Look/Windows.h"
 #include "Panel/LauncherView.h"
 #include "System/UnusedMemory.h"
+#include "Workspace/WorkspacePreferences.h"
 
 #include <QCursor>
 #include <QGuiApplication>

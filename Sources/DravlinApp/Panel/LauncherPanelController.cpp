@@ -10,6 +10,7 @@
 #include "Panel/LauncherView.h"
 #include "Queries/LauncherSources.h"
 #include "Rows/LauncherRows.h"
+#include "Workspace/WorkspacePreferences.h"
 
 #include <QApplication>
 #include <QKeyEvent>

@@ -8,6 +8,7 @@
 #include "Panel/LineFont.h"
 #include "Rows/LauncherPictures.h"
 #include "Rows/LauncherRows.h"
+#include "Workspace/WorkspacePreferences.h"
 
 #include <QPainter>
 #include <QPainterPath>

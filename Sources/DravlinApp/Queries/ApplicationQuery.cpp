@@ -1,5 +1,7 @@
 #include "Queries/LauncherSources.h"
 
+#include "Launcher/LauncherSearch.h"
+#include "Launcher/SourceAnswer.h"
 #include "Search/ApplicationUsageStore.h"
 
 SourceQuery applicationQuery(const LauncherSearch& search, const LauncherServices& services)

@@ -1,6 +1,8 @@
 #include "Queries/LauncherSources.h"
 
 #include "Calculator/LocalCalculator.h"
+#include "Launcher/LauncherSearch.h"
+#include "Launcher/SourceAnswer.h"
 
 SourceQuery calculatorQuery(const LauncherSearch& search, const LauncherServices&)
 {

@@ -1,6 +1,8 @@
 #include "Queries/LauncherSources.h"
 
 #include "Clipboard/ClipboardStorage.h"
+#include "Launcher/LauncherSearch.h"
+#include "Launcher/SourceAnswer.h"
 #include "Launcher/Unavailable.h"
 #include "Ranking/LauncherTextRanker.h"
 #include "Ranking/LongTextRanker.h"

@@ -3,6 +3,8 @@
 #include "Commands/CommandRegistry.h"
 #include "Commands/LauncherCommandMatcher.h"
 #include "Documents/WorkflowStore.h"
+#include "Launcher/LauncherSearch.h"
+#include "Launcher/SourceAnswer.h"
 #include "Launcher/Unavailable.h"
 #include "Queries/InvocationArgument.h"
 #include "Workflows/WorkflowLauncherCommands.h"

@@ -3,7 +3,9 @@
 #include "Background/CallsInTurn.h"
 #include "FileSearch/FileSearchProvider.h"
 #include "FileSearch/FileUsageStore.h"
+#include "Launcher/LauncherSearch.h"
 #include "Launcher/MissingFiles.h"
+#include "Launcher/SourceAnswer.h"
 
 using namespace Qt::StringLiterals;
 

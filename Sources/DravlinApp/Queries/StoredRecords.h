@@ -1,6 +1,8 @@
 #pragma once
 
+#include "Launcher/LauncherSearch.h"
 #include "Launcher/LauncherSource.h"
+#include "Launcher/SourceAnswer.h"
 
 // The rows of matches that their index has scored. The offset places their kind among the others.
 template <typename Match>

@@ -1,5 +1,8 @@
 #include "Queries/LauncherSources.h"
 
+#include "Launcher/LauncherSearch.h"
+#include "Launcher/SourceAnswer.h"
+
 using namespace Qt::StringLiterals;
 
 namespace {

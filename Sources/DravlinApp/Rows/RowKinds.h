@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Actions/LauncherContext.h"
+#include "Launcher/UnifiedLauncherResult.h"
 #include "Rows/LauncherAction.h"
 #include "Rows/LauncherRow.h"
 

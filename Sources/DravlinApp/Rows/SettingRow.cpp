@@ -4,6 +4,8 @@
 #include "Desktop/DesktopWords.h"
 #include "Launcher/PreferenceChanges.h"
 #include "Look/Alert.h"
+#include "Workspace/SettingsCatalog.h"
+#include "Workspace/WorkspacePreferences.h"
 
 using namespace Qt::StringLiterals;
 

@@ -17,8 +17,8 @@ QCheckBox* PreferenceControls::checkBox(const QString& title, bool WorkspacePref
 QList<QWidget*> PreferenceControls::opacity(const QString& name) const
 {
     const auto percent = [](double opacity) { return int(opacity * 100); };
-    QSlider* const slider = Controls::slider(name, percent(WorkspacePreferences::minimumLauncherOpacity),
-        percent(WorkspacePreferences::maximumLauncherOpacity), [controls = *this](int value) {
+    QSlider* const slider = Controls::slider(
+        name, percent(LauncherOpacity::minimum), percent(LauncherOpacity::maximum), [controls = *this](int value) {
             controls.change([&](WorkspacePreferences& changed) { changed.launcherOpacity = value / 100.0; });
         });
     auto* const label = new Label(Label::Kind::quiet, u"100%"_s);

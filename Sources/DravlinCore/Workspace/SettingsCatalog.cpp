@@ -1,5 +1,7 @@
 #include "Workspace/SettingsCatalog.h"
 
+#include "Workspace/WorkspacePreferences.h"
+
 using namespace Qt::StringLiterals;
 using enum WorkspaceSettingStep;
 

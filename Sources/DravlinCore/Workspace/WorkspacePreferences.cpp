@@ -1,8 +1,5 @@
 #include "Workspace/WorkspacePreferences.h"
 
-#include <algorithm>
-#include <cmath>
-
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -28,9 +25,4 @@ QString displayName(LauncherResultDensity density) { return named(density, {u"Co
 QString displayName(ClipboardFavoriteOrdering ordering)
 {
     return named(ordering, {u"Keep by date"_s, u"Boost favorites"_s});
-}
-
-double WorkspacePreferences::clampedOpacity(double opacity)
-{
-    return std::isfinite(opacity) ? std::clamp(opacity, minimumLauncherOpacity, maximumLauncherOpacity) : 0.96;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Json/JsonCoding.h"
+#include "Workspace/LauncherOpacity.h"
 
 enum class DravlinThemePreference { system, light, dark };
 enum class DravlinAccentPreference { system, blue, purple, green, orange };
@@ -15,23 +15,6 @@ QString displayName(ClipboardFavoriteOrdering ordering);
 
 // The user's settings. A stored document may lack some of them, so that older ones can still be read.
 struct WorkspacePreferences {
-    static constexpr double minimumLauncherOpacity = 0.72;
-    static constexpr double maximumLauncherOpacity = 1.0;
-    static double clampedOpacity(double opacity); // 0.96 for infinity and not-a-number
-
-    // Takes any number and keeps it clamped, so that the launcher can always be seen.
-    class LauncherOpacity {
-    public:
-        LauncherOpacity(double opacity) : m_opacity(clampedOpacity(opacity)) { }
-        operator double() const { return m_opacity; }
-
-        Json::Value toJson() const { return Json::write(m_opacity); }
-        static LauncherOpacity fromJson(const Json::Value& value) { return Json::read<double>(value); }
-
-    private:
-        double m_opacity;
-    };
-
     DravlinThemePreference theme = DravlinThemePreference::system;
     DravlinAccentPreference accent = DravlinAccentPreference::system;
     LauncherResultDensity resultDensity = LauncherResultDensity::comfortable;

@@ -2,6 +2,8 @@
 
 #include "Ranking/KeepBest.h"
 #include "Text/NaturalOrder.h"
+#include "Workspace/SettingsCatalog.h"
+#include "Workspace/WorkspaceDocument.h"
 
 namespace {
 

@@ -1,8 +1,10 @@
 #pragma once
 
-#include "Workspace/SettingsCatalog.h"
-#include "Workspace/WorkspaceDocument.h"
+#include "Workspace/LocalNote.h"
+#include "Workspace/SettingEntry.h"
 #include "Workspace/WorkspaceSearchTexts.h"
+
+struct WorkspaceDocument;
 
 struct NoteMatch {
     LocalNote note;

@@ -2,6 +2,7 @@
 
 #include "Documents/DocumentStore.h"
 #include "Documents/DocumentStorePaths.h"
+#include "Workspace/WorkspaceDocument.h"
 #include "Workspace/WorkspaceSearchIndex.h"
 
 enum class WorkspaceStoreError {

@@ -7,6 +7,7 @@
 #include "Desktop/DesktopWords.h"
 #include "Support/Testing.h"
 #include "Workspace/SettingsCatalog.h"
+#include "Workspace/WorkspacePreferences.h"
 
 #include <QRegularExpression>
 

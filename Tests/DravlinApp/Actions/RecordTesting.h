@@ -3,6 +3,7 @@
 #include "Documents/ProductivityStore.h"
 #include "Documents/WorkspaceStore.h"
 #include "DravlinApp/Actions/TestLauncher.h"
+#include "Launcher/UnifiedLauncherResult.h"
 #include "Shell/OpenServices.h"
 
 #include <QDir>

@@ -2,6 +2,7 @@
 
 #include "DravlinApp/Actions/RecordTesting.h"
 #include "Rows/LauncherRows.h"
+#include "Workspace/SettingsCatalog.h"
 
 using namespace Qt::StringLiterals;
 
@@ -59,7 +60,7 @@ TEST_F(PreferenceChangesTests, applyWhatARowStandsForAndKeepItForTheNextStart)
 TEST_F(PreferenceChangesTests, storeTheLastOfManyInQuickSuccession)
 {
     for (int percent = 100; percent >= 50; --percent)
-        applyWorkspaceSetting(model, WorkspacePreferences::LauncherOpacity(percent / 100.0));
+        applyWorkspaceSetting(model, LauncherOpacity(percent / 100.0));
     applyWorkspaceSetting(model, DravlinThemePreference::light);
     ASSERT_TRUE(endsWith(u"Theme changed to Light"_s));
     EXPECT_EQ(afterRestart(), (WorkspacePreferences{.theme = DravlinThemePreference::light, .launcherOpacity = 0.72}));

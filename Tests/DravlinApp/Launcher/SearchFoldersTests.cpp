@@ -3,6 +3,7 @@
 #include "Actions/CommandDispatch.h"
 #include "DravlinApp/Actions/TestLauncher.h"
 #include "FileSearch/FileSearchLocationStore.h"
+#include "Launcher/UnifiedLauncherResult.h"
 
 #include <QDir>
 

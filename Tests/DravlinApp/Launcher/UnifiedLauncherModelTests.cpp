@@ -3,6 +3,8 @@
 #include "Background/Pause.h"
 #include "Base/Files.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
+#include "Launcher/LauncherSearch.h"
+#include "Launcher/SourceAnswer.h"
 #include "Queries/LauncherSources.h"
 #include "Recording/UserDefaultsClipboardExclusionStore.h"
 #include "Support/FullDisk.h"

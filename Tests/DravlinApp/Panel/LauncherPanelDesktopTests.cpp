@@ -17,6 +17,7 @@
 #include "Rows/LauncherRows.h"
 #include "Support/Companion.h"
 #include "Support/Programs.h"
+#include "Workspace/WorkspacePreferences.h"
 #include "X11/Connection.h"
 
 #include <QApplication>

@@ -2,6 +2,8 @@
 
 #include "Database/DatabaseConnection.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
+#include "Launcher/LauncherSearch.h"
+#include "Launcher/SourceAnswer.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;

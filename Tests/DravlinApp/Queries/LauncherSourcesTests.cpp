@@ -6,6 +6,8 @@
 #include "DravlinApp/Viewer.h"
 #include "FileSearch/FileSearchProvider.h"
 #include "FileSearch/FileUsageStore.h"
+#include "Launcher/LauncherSearch.h"
+#include "Launcher/SourceAnswer.h"
 #include "Search/ApplicationUsageStore.h"
 
 using namespace Qt::StringLiterals;

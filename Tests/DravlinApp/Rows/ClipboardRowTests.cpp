@@ -4,6 +4,7 @@
 #include "DravlinApp/Dialogs.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
 #include "Rows/RowKinds.h"
+#include "Workspace/WorkspacePreferences.h"
 
 using namespace Qt::StringLiterals;
 

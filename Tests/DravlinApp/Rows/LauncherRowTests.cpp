@@ -6,6 +6,8 @@
 #include "Rows/RelativeDate.h"
 #include "SDK/ExtensionSDKProtocol.h"
 #include "Support/Testing.h"
+#include "Workspace/SettingsCatalog.h"
+#include "Workspace/WorkspacePreferences.h"
 
 #include <QDateTime>
 #include <QFile>

@@ -1,6 +1,7 @@
 #include "Workspace/SettingsCatalog.h"
 
 #include "Support/Testing.h"
+#include "Workspace/WorkspacePreferences.h"
 
 using namespace Qt::StringLiterals;
 

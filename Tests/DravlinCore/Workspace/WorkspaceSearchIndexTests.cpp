@@ -2,6 +2,7 @@
 
 #include "Support/Testing.h"
 #include "Workspace/SettingsCatalog.h"
+#include "Workspace/WorkspaceDocument.h"
 
 using namespace Qt::StringLiterals;
 

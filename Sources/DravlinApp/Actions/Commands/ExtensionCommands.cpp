@@ -11,6 +11,7 @@
 #include "Hosts/ExtensionHostClient.h"
 #include "Hosts/SDKExtensionHostClient.h"
 #include "Launcher/Unavailable.h"
+#include "Launcher/UnifiedLauncherResult.h"
 #include "SDK/ExtensionSDKProtocol.h"
 #include "Text/Characters.h"
 

@@ -5,6 +5,7 @@
 #include "Editors/NoteEditorController.h"
 #include "Launcher/RecordChange.h"
 #include "Launcher/Unavailable.h"
+#include "Launcher/UnifiedLauncherResult.h"
 
 using namespace Qt::StringLiterals;
 

@@ -6,6 +6,7 @@
 #include "Editors/ProductivityEditorController.h"
 #include "Launcher/RecordChange.h"
 #include "Launcher/Unavailable.h"
+#include "Launcher/UnifiedLauncherResult.h"
 #include "Search/ApplicationRules.h"
 
 using namespace Qt::StringLiterals;

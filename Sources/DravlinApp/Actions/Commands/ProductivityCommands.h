@@ -1,6 +1,8 @@
 #pragma once
 
 #include "Actions/LauncherContext.h"
+#include "Productivity/Quicklink.h"
+#include "Productivity/Snippet.h"
 
 // Each opens the form of that record, or of a new one, and saves what it gives.
 void editQuicklink(LauncherContext& launcher, const std::optional<Quicklink>& quicklink);

@@ -8,6 +8,7 @@
 #include "Integrations/WindowManagementService.h"
 #include "Launcher/RecordChange.h"
 #include "Launcher/Unavailable.h"
+#include "Launcher/UnifiedLauncherResult.h"
 #include "Look/Form.h"
 #include "Text/Characters.h"
 

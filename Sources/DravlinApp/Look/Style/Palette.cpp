@@ -1,6 +1,7 @@
 #include "Look/Style/Palette.h"
 
 #include "Desktop/DesktopAppearance.h"
+#include "Workspace/WorkspacePreferences.h"
 
 #include <QApplication>
 #include <QFontDatabase>

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "Workspace/WorkspacePreferences.h"
-
 #include <QFont>
 #include <QPalette>
+
+struct WorkspacePreferences;
 
 // Gives all windows their colours, also the open ones, light or dark as the user or else the desktop wants it now:
 // quiet surfaces and one accent. It does nothing when they have them already.

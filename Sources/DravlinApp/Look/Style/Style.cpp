@@ -3,6 +3,7 @@
 #include "Look/Style/Painting.h"
 #include "Look/Style/Palette.h"
 #include "Look/Style/Symbols.h"
+#include "Workspace/WorkspacePreferences.h"
 
 #include <QAbstractItemView>
 #include <QApplication>

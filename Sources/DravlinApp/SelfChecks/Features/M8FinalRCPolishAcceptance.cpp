@@ -5,6 +5,7 @@
 #include "Documents/WorkspaceStore.h"
 #include "FileSearch/FileSearchLocationStore.h"
 #include "Launcher/PreferenceChanges.h"
+#include "Launcher/UnifiedLauncherResult.h"
 #include "Queries/LauncherSources.h"
 #include "SelfChecks/Fixtures.h"
 #include "SelfChecks/Timing.h"

@@ -5,6 +5,8 @@
 #include "DravlinApp/Viewer.h"
 #include "DravlinExtensions/Catalogs/ExtensionTesting.h"
 #include "Hosts/ExtensionHostClient.h"
+#include "Launcher/LauncherSearch.h"
+#include "Launcher/SourceAnswer.h"
 #include "Queries/LauncherSources.h"
 
 using namespace Qt::StringLiterals;

@@ -4,6 +4,7 @@
 #include "Look/Controls.h"
 #include "Look/Page.h"
 #include "Support/Testing.h"
+#include "Workspace/WorkspacePreferences.h"
 
 #include <QApplication>
 #include <QToolTip>

@@ -6,5 +6,6 @@ std::optional<int> LauncherCommandMatcher::score(const LauncherQueryRoute& route
 {
     if (route.directCommandID)
         return command.id == *route.directCommandID ? std::optional(1000) : std::nullopt;
-    return LauncherTextRanker::score(route.searchText, command.title, command.aliases, command.keywords);
+    const LauncherTextRanker::Candidate candidate(command.title, command.aliases, command.keywords);
+    return candidate.scoreOfAction(LauncherTextRanker::normalizeForRanking(route.searchText));
 }

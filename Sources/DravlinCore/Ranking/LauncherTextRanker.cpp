@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include <vector>
 
 namespace {
 
@@ -60,6 +61,26 @@ bool isSubsequence(QStringView part, QStringView text, bool isPlain)
         end = start + character.size();
     }
     return true;
+}
+
+// Whether it takes each word that it uses from the beginning on.
+bool isAbbreviation(const QString& query, QStringView title)
+{
+    const QString letters = QString(query).remove(u' ');
+    std::vector<bool> endsWord(std::size_t(letters.size() + 1)); // where the next word may go on
+    endsWord.front() = true;
+    for (const QStringView word : title.tokenize(u' ', Qt::SkipEmptyParts)) {
+        for (qsizetype start = letters.size() - 1; start >= 0; --start) { // backwards, or a word would be used twice
+            if (!endsWord[std::size_t(start)] || letters[start] != word.front())
+                continue;
+            qsizetype next = start;
+            for (const QChar letter : word) {
+                if (next < letters.size() && letter == letters[next])
+                    endsWord[std::size_t(++next)] = true;
+            }
+        }
+    }
+    return endsWord.back();
 }
 
 // What the text is longer than the query lowers the score, down to a floor. There is no need to count further.
@@ -172,6 +193,14 @@ std::optional<int> LauncherTextRanker::Candidate::score(const QString& query, in
     return lowest <= bestSubsequenceScore && isSubsequence(query, title, m_isPlain)
         ? std::optional(subsequenceScore(query, title))
         : std::nullopt;
+}
+
+std::optional<int> LauncherTextRanker::Candidate::scoreOfAction(const QString& query) const
+{
+    const auto score = this->score(query);
+    if (!score || *score > bestSubsequenceScore || query.isEmpty())
+        return score;
+    return isAbbreviation(query, QStringView(m_texts).sliced(1, m_ends.title - 1)) ? score : std::nullopt;
 }
 
 bool LauncherTextRanker::Candidate::has(QStringView texts, QStringView part) const

@@ -16,24 +16,26 @@ WorkspaceQuery::WorkspaceQuery(const QString& typed)
 
 WorkspaceSearchTexts WorkspaceSearchTexts::ofNote(const QString& title, const QString& body, const QStringList& tags)
 {
-    return {Candidate(title, {}, tags), body, QStringList(title) + tags};
+    return {Kind::note, Candidate(title, {}, tags), body, QStringList(title) + tags};
 }
 
 WorkspaceSearchTexts WorkspaceSearchTexts::ofSetting(
     const QString& title, const QString& subtitle, const QStringList& aliases, const QStringList& keywords)
 {
-    return {Candidate(title, aliases, keywords), {}, QStringList{title, subtitle} + aliases + keywords};
+    return {Kind::setting, Candidate(title, aliases, keywords), {}, QStringList{title, subtitle} + aliases + keywords};
 }
 
-WorkspaceSearchTexts::WorkspaceSearchTexts(const Candidate& candidate, const QString& body, const QStringList& others)
-    : m_candidate(candidate), m_everything(normalizeForRanking(body)), m_bodySize(m_everything.size())
+WorkspaceSearchTexts::WorkspaceSearchTexts(
+    Kind kind, const Candidate& candidate, const QString& body, const QStringList& others)
+    : m_kind(kind), m_candidate(candidate), m_everything(normalizeForRanking(body)), m_bodySize(m_everything.size())
 {
     m_everything = m_everything % u' ' % normalizeForRanking(others.join(u' '));
 }
 
 std::optional<int> WorkspaceSearchTexts::score(const WorkspaceQuery& query) const
 {
-    if (const auto score = m_candidate.score(query.text))
+    const auto score = m_kind == Kind::setting ? m_candidate.scoreOfAction(query.text) : m_candidate.score(query.text);
+    if (score)
         return score;
     // Where one of the words is missing, the query as a whole is missing too.
     const auto isThere = [this](const QString& word) { return Characters::indexOf(m_everything, word) >= 0; };

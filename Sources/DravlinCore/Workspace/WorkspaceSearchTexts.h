@@ -20,9 +20,11 @@ public:
     std::optional<int> score(const WorkspaceQuery& query) const;
 
 private:
+    enum class Kind { note, setting };
     WorkspaceSearchTexts(
-        const LauncherTextRanker::Candidate& candidate, const QString& body, const QStringList& others);
+        Kind kind, const LauncherTextRanker::Candidate& candidate, const QString& body, const QStringList& others);
 
+    Kind m_kind;
     LauncherTextRanker::Candidate m_candidate;
     QString m_everything; // begins with the body
     qsizetype m_bodySize;

@@ -24,7 +24,7 @@ ExtensionCommandSearch::ExtensionCommandSearch(const QString& query, int labelSc
 
 auto ExtensionCommandSearch::hit(const SearchableExtensionCommand& command) const -> std::optional<Hit>
 {
-    const auto score = command.candidate.score(m_normalized);
+    const auto score = command.candidate.scoreOfAction(m_normalized);
     const auto argument = argumentFor(command);
     // The ranker doesn't see separators. It takes "open /" for "open", and the argument would be lost.
     if (argument && (!score || LauncherTextRanker::normalizeForRanking(*argument).isEmpty()))

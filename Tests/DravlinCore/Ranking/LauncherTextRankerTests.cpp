@@ -108,6 +108,28 @@ TEST(LauncherTextRankerTests, scoresOnOneLadder)
     }
 }
 
+TEST(LauncherTextRankerTests, findsActionsByAbbreviationsAndNotByScatteredLetters)
+{
+    struct Case {
+        QString typed, title;
+        bool isFound;
+    };
+    const Case cases[] = {
+        {u""_s, u"Lock Screen"_s, true},
+        {u"screen"_s, u"Lock Screen"_s, true},
+        {u"lkscr"_s, u"Lock Screen"_s, true},
+        {u"lk scr"_s, u"Lock Screen"_s, true},
+        {u"winlfthrd"_s, u"Window: Left Third"_s, true},
+        {u"aba"_s, u"Ab cad"_s, false}, // no word counts twice
+        {u"wifi"_s, u"Window: Left Third"_s, false},
+        {u"help"_s, u"Hide Result Type Badges"_s, false},
+        {u"scrlk"_s, u"Lock Screen"_s, false},
+    };
+    for (const auto& [typed, title, isFound] : cases)
+        EXPECT_EQ(LauncherTextRanker::Candidate(title).scoreOfAction(typed).has_value(), isFound)
+            << typed.toStdString() << " in " << title.toStdString();
+}
+
 TEST(LauncherTextRankerTests, agreesWithTheLadderInPlainWords)
 {
     // Few characters, so that texts often match; accents, joined emoji, flags and Korean in parts, so that they nearly

@@ -4,19 +4,42 @@
 #include "Launcher/LauncherSearch.h"
 #include "Launcher/SourceAnswer.h"
 
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QString withPoints(QString question) { return question.replace(u',', u'.'); }
+
+std::optional<QString> whyUnanswered(const QString& question, CalculatorError error, Date now)
+{
+    if (error == CalculatorError::divisionByZero)
+        return u"Nothing can be divided by zero"_s;
+    if (!question.contains(u','))
+        return std::nullopt; // no question after all, or not all of it yet
+    try {
+        LocalCalculator::evaluate(withPoints(question), now);
+        return u"Write numbers without a comma: 1.5 or 1000"_s;
+    } catch (const Error<CalculatorError>&) {
+        return std::nullopt;
+    }
+}
+
+}
+
 SourceQuery calculatorQuery(const LauncherSearch& search, const LauncherServices&)
 {
     const LauncherQueryRoute& route = search.route;
     const bool isAsked = route.scope == LauncherQueryScope::calculator
-        || (route.scope == LauncherQueryScope::all && LocalCalculator::looksLikeCalculation(route.searchText));
+        || (route.scope == LauncherQueryScope::all
+            && LocalCalculator::looksLikeCalculation(withPoints(route.searchText)));
     if (!isAsked || search.isBrowsing())
         return {};
-    return [search](std::stop_token) -> SourceAnswer {
+    return [question = route.searchText, now = search.now](std::stop_token) -> SourceAnswer {
         constexpr int score = 1460; // an answer has no text that could fit better or worse
         try {
-            return {{{LocalCalculator::evaluate(search.route.searchText, search.now), score}}};
-        } catch (const Error<CalculatorError>&) { // no question after all
-            return {};
+            return {{{LocalCalculator::evaluate(question, now), score}}};
+        } catch (const Error<CalculatorError>& error) {
+            return {.notice = whyUnanswered(question, error.kind, now)};
         }
     };
 }

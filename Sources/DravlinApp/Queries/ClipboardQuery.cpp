@@ -1,5 +1,6 @@
 #include "Queries/LauncherSources.h"
 
+#include "Calculator/LocalCalculator.h"
 #include "Clipboard/ClipboardStorage.h"
 #include "Launcher/LauncherSearch.h"
 #include "Launcher/SourceAnswer.h"
@@ -47,10 +48,14 @@ Items ordered(const Items& items, bool areFavoritesFirst)
     return unique;
 }
 
+QString textOf(const StoredClipboardItem& item)
+{
+    return item.readableText().value_or(item.searchableOCRText.value_or(QString()));
+}
+
 int textRank(const StoredClipboardItem& item, const LongTextRanker& ranker)
 {
-    const QString text = item.readableText().value_or(item.searchableOCRText.value_or(QString()));
-    const int rank = ranker.score(text).value_or(0);
+    const int rank = ranker.score(textOf(item)).value_or(0);
     // A colour is also found by its value, however it was spelled.
     return rank == 0 && item.contentKind == StoredClipboardContentKind::color
         ? ranker.score(item.normalizedText.value_or(QString())).value_or(0)
@@ -106,9 +111,14 @@ SourceAnswer findItems(const ClipboardStorage& storage, const LauncherSearch& se
         const auto known = ranksOfLongTexts.constFind(item.id);
         return known != ranksOfLongTexts.constEnd() ? *known : textRank(item, ranker);
     };
+    // Return on "10 / 0" would paste whatever has a 10 and a 0 in it.
+    const bool isSum =
+        search.route.scope == LauncherQueryScope::all && LocalCalculator::isSumWithoutAnswer(search.route.searchText);
     for (const StoredClipboardItem& item : ordered(items, areFavoritesFirst)) {
         if (stop.stop_requested())
             break;
+        if (isSum && !textOf(item).contains(search.route.searchText, Qt::CaseInsensitive))
+            continue;
         const int rank = normalizedQuery.isEmpty() ? rankOfAll : rankOf(item);
         answer.results.append({item, rank + bonus(item, answer.results.size(), areFavoritesFirst, search.now)});
     }

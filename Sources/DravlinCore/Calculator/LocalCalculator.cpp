@@ -11,10 +11,31 @@
 
 using namespace Qt::StringLiterals;
 
+namespace {
+
+// People end a sum as on a desk calculator: "2 + 2 =".
+QString questionIn(const QString& query)
+{
+    const QString question = query.trimmed();
+    return question.endsWith(u'=') ? question.chopped(1).trimmed() : question;
+}
+
+bool isSum(const QString& lowerCasedQuestion)
+{
+    constexpr auto operators = "+-*/%^"_L1;
+    constexpr auto others = "0123456789.() epi"_L1;
+    const auto isOperator = [=](QChar character) { return operators.contains(character); };
+    return std::ranges::any_of(lowerCasedQuestion, isOperator)
+        && std::ranges::all_of(
+            lowerCasedQuestion, [=](QChar character) { return isOperator(character) || others.contains(character); });
+}
+
+}
+
 CalculationResult LocalCalculator::evaluate(const QString& query, Date now)
 {
     constexpr qsizetype maximumLength = 512;
-    const QString question = query.trimmed();
+    const QString question = questionIn(query);
     if (question.isEmpty())
         throw Error(CalculatorError::emptyExpression);
     if (Characters::count(question) > maximumLength)
@@ -29,16 +50,22 @@ CalculationResult LocalCalculator::evaluate(const QString& query, Date now)
 
 bool LocalCalculator::looksLikeCalculation(const QString& query)
 {
-    const QString question = CanonicalText::lowerCased(query.trimmed());
+    const QString question = CanonicalText::lowerCased(questionIn(query));
     if (isDateTimeQuestion(question))
         return true;
     if (CanonicalText::contains(question, u" to "_s))
         return question.startsWith(u'.') || question.startsWith(u'-') || startsWithNumeral(question);
+    return isSum(question);
+}
 
-    constexpr auto operators = "+-*/%^"_L1;
-    constexpr auto others = "0123456789.() epi"_L1;
-    const auto isOperator = [=](QChar character) { return operators.contains(character); };
-    return std::any_of(question.begin(), question.end(), isOperator)
-        && std::all_of(question.begin(), question.end(),
-            [=](QChar character) { return isOperator(character) || others.contains(character); });
+bool LocalCalculator::isSumWithoutAnswer(const QString& query)
+{
+    if (!isSum(CanonicalText::lowerCased(questionIn(query)).replace(u',', u'.')))
+        return false;
+    try {
+        evaluate(query, {});
+        return false;
+    } catch (const Error<CalculatorError>&) {
+        return true;
+    }
 }

@@ -12,4 +12,7 @@ CalculationResult evaluate(const QString& query, Date now);
 // A quick look at whether evaluating is worth a try. It lets some texts pass that then fail.
 bool looksLikeCalculation(const QString& query);
 
+// Numbers and signs that evaluating refuses, such as "10 / 0", "1,5 * 2" or "2 +".
+bool isSumWithoutAnswer(const QString& query);
+
 }

@@ -148,3 +148,13 @@ TEST_F(ClipboardQueryTests, findsAndRanksAFileByItsName)
     storage->rebuildSearchIndex();
     expectFound();
 }
+
+TEST_F(ClipboardQueryTests, takesASumForNoWordsOfACopy)
+{
+    copyText(u"10 rolls, 0 buns, 1,5 l of milk, 2 eggs"_s);
+    copyText(u"What is 10 / 0?"_s);
+    EXPECT_EQ(rows(search(u"10 / 0"_s, 24)).size(), 1);
+    EXPECT_EQ(rows(search(u"1,5 * 2"_s, 24)).size(), 0);
+    EXPECT_EQ(rows(search(u"clip: 10 / 0"_s, 24)).size(), 2);
+    EXPECT_EQ(rows(search(u"10 0"_s, 24)).size(), 2);
+}

@@ -71,7 +71,6 @@ TEST_F(LauncherSourcesTests, askWhoeverBelongsToTheScope)
 TEST_F(LauncherSourcesTests, scoreWhatIsNoMatterOfTaste)
 {
     EXPECT_EQ(answers(u"2+2"_s, calculatorQuery), QStringList{u"calculation:2+2:4 1460"_s});
-    EXPECT_EQ(answers(u"1/0"_s, calculatorQuery), QStringList());
     EXPECT_EQ(topScore(u"dev: timestamp 0"_s, utilityQuery), 1420);
     EXPECT_EQ(answers(u"dev: nonsense"_s, utilityQuery), QStringList());
     EXPECT_TRUE(query(u"dev: "_s, utilityQuery)({}).notice.value().startsWith("Type uuid, "_L1));
@@ -82,6 +81,21 @@ TEST_F(LauncherSourcesTests, scoreWhatIsNoMatterOfTaste)
     EXPECT_TRUE(systemCommands.contains(u"command:system.sleep 180"_s));
     for (const QString& id : systemCommands)
         EXPECT_TRUE(id.startsWith("command:system."_L1) && id.endsWith(" 180"_L1)) << id.toStdString();
+}
+
+TEST_F(LauncherSourcesTests, sayWhySomeSumsHaveNoAnswer)
+{
+    const std::pair<QString, std::optional<QString>> cases[] = {
+        {u"1/0"_s, u"Nothing can be divided by zero"_s},
+        {u"1,5 * 2"_s, u"Write numbers without a comma: 1.5 or 1000"_s},
+        {u"calc: 1,5 km to m"_s, u"Write numbers without a comma: 1.5 or 1000"_s},
+        {u"2 tickets to Rome, please"_s, std::nullopt}, {u"2+"_s, std::nullopt}, // more may follow
+    };
+    for (const auto& [typed, notice] : cases) {
+        const SourceAnswer answer = query(typed, calculatorQuery)({});
+        EXPECT_EQ(answer.notice, notice) << typed.toStdString();
+        EXPECT_TRUE(answer.results.isEmpty());
+    }
 }
 
 TEST_F(LauncherSourcesTests, listNoSettingAboveTheCommandThatWasTyped)

@@ -39,6 +39,8 @@ TEST(LocalCalculatorTests, answersArithmetic)
         {u"-0"_s, u"0"_s},
         {u"2^62"_s, u"4611686018427387904"_s},
         {u"10^20"_s, u"1e+20"_s},
+        {u"2+2="_s, u"4"_s},
+        {u"10 / 4 ="_s, u"2.5"_s},
     };
     for (const auto& [question, value] : cases)
         EXPECT_EQ(LocalCalculator::evaluate(question, {}).value, value) << question.toStdString();
@@ -58,6 +60,8 @@ TEST(LocalCalculatorTests, refusesWhatItCannotRead)
         {u"1+2)"_s, invalidExpression},
         {u"()"_s, invalidExpression},
         {u"2+"_s, invalidExpression},
+        {u"2=2"_s, invalidExpression},
+        {u"="_s, emptyExpression},
         {u"2 + two"_s, invalidExpression},
         {u"2pi"_s, invalidExpression},
         {u"2(3)"_s, invalidExpression},
@@ -82,10 +86,15 @@ TEST(LocalCalculatorTests, refusesWhatItCannotRead)
 
 TEST(LocalCalculatorTests, tellsCalculationsFromOtherQueries)
 {
-    for (const QString& query : {u"2+2"_s, u" -5 "_s, u"50%"_s, u"2 * PI"_s, u"10 km TO mi"_s, u"-40 f to c"_s,
-             u".5 km to mi"_s, u"½ mi to km"_s, u"Time in Narnia"_s, u"now - x"_s})
+    for (const QString& query : {u"2+2"_s, u"2+2 ="_s, u" -5 "_s, u"50%"_s, u"2 * PI"_s, u"10 km TO mi"_s,
+             u"-40 f to c"_s, u".5 km to mi"_s, u"½ mi to km"_s, u"Time in Narnia"_s, u"now - x"_s})
         EXPECT_TRUE(LocalCalculator::looksLikeCalculation(query)) << query.toStdString();
     for (const QString& query : {u""_s, u"pi"_s, u"(3)"_s, u"1e5"_s, u"2 × 3"_s, u"1,000+1"_s, u"how to cook"_s,
              u"+5 km to mi"_s, u"time in"_s, u"now"_s, u"c++"_s})
         EXPECT_FALSE(LocalCalculator::looksLikeCalculation(query)) << query.toStdString();
+
+    for (const QString& query : {u"10 / 0"_s, u"1,5 * 2"_s, u"1,000+1="_s, u"2+"_s})
+        EXPECT_TRUE(LocalCalculator::isSumWithoutAnswer(query)) << query.toStdString();
+    for (const QString& query : {u""_s, u"2+2="_s, u"1,5"_s, u"2 tickets to, say, Rome"_s, u"a-1"_s})
+        EXPECT_FALSE(LocalCalculator::isSumWithoutAnswer(query)) << query.toStdString();
 }

@@ -31,6 +31,19 @@ Items read(const ClipboardStorage& storage, ClipboardSearchQuery query, qsizetyp
     return items;
 }
 
+// Most images have no other name than that of their rows.
+Items imagesByName(const ClipboardStorage& storage, const LauncherSearch& search, qsizetype count)
+{
+    constexpr qsizetype fewestLetters = 3; // "im" is a word in other languages
+    QStringList words = search.route.normalizedSearchText.split(u' ');
+    const auto isName = [](const QString& word) {
+        return word.size() >= fewestLetters && u"images"_s.startsWith(word);
+    };
+    if (words.removeIf(isName) == 0)
+        return {};
+    return read(storage, {.text = words.join(u' '), .contentKinds = {StoredClipboardContentKind::image}}, count);
+}
+
 // Each item once, even if the history changed from one page to the next.
 Items ordered(const Items& items, bool areFavoritesFirst)
 {
@@ -101,6 +114,7 @@ SourceAnswer findItems(const ClipboardStorage& storage, const LauncherSearch& se
         answer.hasMore = items.size() > search.limit;
     items.resize(std::min(items.size(), search.limit));
 
+    items += imagesByName(storage, search, search.limit - items.size());
     if (search.isBrowsing())
         items += read(storage, {.pinned = true, .sortOrder = pinnedRecency}, maximumLimit - items.size());
     if (areFavoritesAdded)

@@ -158,3 +158,16 @@ TEST_F(ClipboardQueryTests, takesASumForNoWordsOfACopy)
     EXPECT_EQ(rows(search(u"clip: 10 / 0"_s, 24)).size(), 2);
     EXPECT_EQ(rows(search(u"10 0"_s, 24)).size(), 2);
 }
+
+TEST_F(ClipboardQueryTests, findsImagesByTheNameOfTheirRows)
+{
+    copyText(u"an image of you"_s, 2h);
+    copyText(u"imagine"_s, 2h);
+    copyImage("pixels");
+    const auto count = [this](const QString& typed) { return search(typed, 24).results.size(); };
+    EXPECT_EQ(count(u"clip: image"_s), 2);
+    EXPECT_EQ(count(u"ima"_s), 3);
+    EXPECT_EQ(count(u"images"_s), 1);
+    EXPECT_EQ(count(u"image you"_s), 1);
+    EXPECT_EQ(count(u"im"_s), 2);
+}

@@ -30,6 +30,12 @@ void TextField::setText(const QString& text)
     QLineEdit::setText(shown(text));
 }
 
+void TextField::replaceText(const QString& text)
+{
+    selectAll();
+    insert(text);
+}
+
 QString TextField::shown(const QString& text)
 {
     constexpr qsizetype longest = 10'000;

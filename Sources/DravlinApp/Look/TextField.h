@@ -15,6 +15,7 @@ public:
     // In full. The signals of QLineEdit, and whoever takes this for one, have the signs.
     QString text() const { return inFull(QLineEdit::text()); }
     void setText(const QString& text);
+    void replaceText(const QString& text); // as if typed: Ctrl+Z brings the former one back
     void insert(const QString& text) { QLineEdit::insert(shown(text)); }
     QString selectedText() const { return inFull(QLineEdit::selectedText()); }
 

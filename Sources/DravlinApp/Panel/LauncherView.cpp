@@ -45,6 +45,13 @@ public:
     }
 
 protected:
+    void keyPressEvent(QKeyEvent* event) override
+    {
+        TextField::keyPressEvent(event);
+        if (event->matches(QKeySequence::Undo))
+            deselect(); // to type on behind what is back
+    }
+
     void contextMenuEvent(QContextMenuEvent* event) override
     {
         if (event->reason() == QContextMenuEvent::Keyboard)
@@ -210,7 +217,10 @@ QLayout* LauncherView::footer()
 
 void LauncherView::showQuery()
 {
-    m_searchField->setText(m_model.query());
+    if (!isVisible())
+        m_searchField->setText(m_model.query());
+    else if (m_searchField->text() != m_model.query())
+        m_searchField->replaceText(m_model.query()); // what was typed before a scope was chosen can be had back
     m_searchField->setFocus(); // back from the button that chose a scope, to type on
 }
 

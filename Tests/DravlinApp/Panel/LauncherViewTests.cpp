@@ -192,6 +192,18 @@ TEST_F(LauncherViewTests, leadsToTheScopesThatHaveNoRoom)
     EXPECT_TRUE(isInSight(u"Recent"_s));
 }
 
+TEST_F(LauncherViewTests, bringsBackWhatWasTypedBeforeAScopeWasChosen)
+{
+    open();
+    type(u"draft"_s);
+    shown<QAbstractButton>(u"Files"_s)->click();
+    EXPECT_EQ(view.searchField().text(), u"file: "_s);
+    QTest::keyClick(&view.searchField(), Qt::Key_Z, Qt::ControlModifier);
+    QTest::keyClicks(&view.searchField(), u"s"_s);
+    EXPECT_EQ(view.searchField().text(), u"drafts"_s);
+    EXPECT_EQ(model.query(), u"drafts"_s);
+}
+
 TEST_F(LauncherViewTests, letsTheKeyboardReachTheScopesAndComeBack)
 {
     open();

@@ -29,15 +29,17 @@ constexpr int loadMoreHeight = 32;
 
 int verticalPadding(LauncherResultDensity density) { return density == LauncherResultDensity::compact ? 3 : 6; }
 
-const LineFont& titleFont(bool isSelected)
+const LineFont& titleFont(bool isSelected, bool isPath = false)
 {
-    static const LineFont fonts[] = {{fontOfSize(14, QFont::Medium), 2}, {fontOfSize(14, QFont::DemiBold), 2}};
-    return fonts[isSelected];
+    static const QFont usual = fontOfSize(14, QFont::Medium), selected = fontOfSize(14, QFont::DemiBold);
+    static const LineFont fonts[] = {{usual, 2}, {selected, 2}};
+    static const LineFont pathFonts[] = {{usual, 2, Qt::ElideMiddle}, {selected, 2, Qt::ElideMiddle}};
+    return (isPath ? pathFonts : fonts)[isSelected];
 }
-const LineFont& detailFont()
+const LineFont& detailFont(bool isPath = false)
 {
-    static const LineFont font(fontOfSize(12), 1);
-    return font;
+    static const LineFont font(fontOfSize(12), 1), pathFont(fontOfSize(12), 1, Qt::ElideMiddle);
+    return isPath ? pathFont : font;
 }
 const LineFont& kindFont()
 {
@@ -101,7 +103,7 @@ public:
     // The title, and below it the badges and the subtitle, halfway down the place.
     void texts(const QRect& place, const LauncherRow& row, bool isSelected)
     {
-        const LineFont& font = titleFont(isSelected);
+        const LineFont& font = titleFont(isSelected, row.isPath);
         const int titleHeight = QFontMetrics(font).height();
         const int detailHeight = QFontMetrics(detailFont()).height();
         const QList<QStaticText> lines = font.lines(row.title, place.width());
@@ -116,7 +118,7 @@ public:
         rest.setHeight(detailHeight);
         for (const LauncherBadge& badge : row.badges)
             rest.setLeft(rest.left() + drawnWidth(badge, rest));
-        text(rest, row.subtitle, detailFont(), second());
+        text(rest, row.subtitle, detailFont(row.isPath), second());
     }
 
     void loadMore(const QRect& row, const QString& label)

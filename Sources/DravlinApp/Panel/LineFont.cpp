@@ -60,9 +60,10 @@ QStringList LineFont::broken(const QString& text, int width) const
 
 QString LineFont::elided(const QString& text, int width) const
 {
-    if (text.size() > mostInOneLine)
-        return m_metrics.elidedText(text.left(mostInOneLine) + u'…', Qt::ElideRight, width);
-    return surelyFits(text, width) ? text : m_metrics.elidedText(text, Qt::ElideRight, width);
+    if (text.size() <= mostInOneLine)
+        return surelyFits(text, width) ? text : m_metrics.elidedText(text, m_cut, width);
+    const qsizetype ending = m_cut == Qt::ElideMiddle ? mostInOneLine / 2 : 0;
+    return m_metrics.elidedText(text.left(mostInOneLine - ending) + u'…' + text.right(ending), m_cut, width);
 }
 
 // Most texts are so much shorter than their line that the widths of their letters tell. Leaves room for what kerning

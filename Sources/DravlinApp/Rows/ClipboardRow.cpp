@@ -145,6 +145,7 @@ LauncherRow RowKinds::row(const StoredClipboardItem& item, LauncherMarks marks, 
         .kind = u"Clipboard"_s,
         .actionSymbol = u"arrow.turn.down.left"_s,
         .hint = u"Pastes this clipboard item into the previous app"_s,
+        .isPath = item.contentKind == StoredClipboardContentKind::fileURL,
     };
 }
 

@@ -69,6 +69,7 @@ LauncherRow RowKinds::row(const FileSearchMatch& match, LauncherMarks marks, Dat
         .kind = item.isDirectory ? u"Folder"_s : u"File"_s,
         .actionSymbol = symbol,
         .hint = item.isDirectory ? u"Opens this folder"_s : u"Opens this file"_s,
+        .isPath = true,
     };
 }
 

@@ -19,6 +19,7 @@ struct LauncherRow {
     QString kind;
     QString actionSymbol;
     QString hint; // for screen readers: what Return does
+    bool isPath = false; // cut in the middle where it is too long, since its end tells it from others
 
     bool operator==(const LauncherRow&) const = default;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Look/Table.h"
+#include "Text/Words.h"
 
 #include <functional>
 
@@ -33,12 +34,6 @@ struct AgendaContents {
         };
     }
 };
-
-// "1 contact", "2 contacts"
-inline QString counted(qsizetype count, const QString& thing)
-{
-    return QString::number(count) + u' ' + (count == 1 ? thing : thing + u's');
-}
 
 // What a status adds when not every calendar or address book has answered.
 inline QString unreadRemark(int unreadSources, const QString& source)

@@ -7,3 +7,8 @@ std::optional<QString> trimmedUnlessBlank(const std::optional<QString>& text)
     const QString trimmed = text.value_or(QString()).trimmed();
     return trimmed.isEmpty() ? std::nullopt : std::optional(trimmed);
 }
+
+QString counted(qsizetype count, const QString& thing)
+{
+    return QString::number(count) + u' ' + (count == 1 ? thing : thing + u's');
+}

@@ -10,3 +10,6 @@ QStringList words(const QString& text);
 
 // Without its outer blanks; nothing for what is absent or blank.
 std::optional<QString> trimmedUnlessBlank(const std::optional<QString>& text);
+
+// "1 contact", "2 contacts"
+QString counted(qsizetype count, const QString& thing);

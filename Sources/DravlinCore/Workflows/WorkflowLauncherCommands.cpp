@@ -1,5 +1,7 @@
 #include "Workflows/WorkflowLauncherCommands.h"
 
+#include "Text/Words.h"
+
 using namespace Qt::StringLiterals;
 
 CommandDescriptor WorkflowLauncherCommands::descriptor(const WorkflowDefinitionV1& workflow)
@@ -23,7 +25,4 @@ std::optional<QString> WorkflowLauncherCommands::workflowID(const CommandID& com
                                                                         : std::nullopt;
 }
 
-QString WorkflowLauncherCommands::stepCount(qsizetype count)
-{
-    return u"%1 step%2"_s.arg(count).arg(count == 1 ? ""_L1 : "s"_L1);
-}
+QString WorkflowLauncherCommands::stepCount(qsizetype count) { return counted(count, u"step"_s); }

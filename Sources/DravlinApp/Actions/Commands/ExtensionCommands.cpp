@@ -14,6 +14,7 @@
 #include "Launcher/UnifiedLauncherResult.h"
 #include "SDK/ExtensionSDKProtocol.h"
 #include "Text/Characters.h"
+#include "Text/Words.h"
 
 using namespace Qt::StringLiterals;
 
@@ -112,7 +113,7 @@ void showAnswer(const Errand& errand, const CommandID& command, const SDKExtensi
     const qsizetype count = answer->results.size();
     errand.present(sdkLauncherResults(answer->results, command),
         count == 0 ? u"SDK extension completed with no results"_s
-                   : u"SDK extension emitted %1 result%2"_s.arg(count).arg(count == 1 ? ""_L1 : "s"_L1));
+                   : "SDK extension emitted "_L1 + counted(count, u"result"_s));
 }
 
 void runSDKExtensionCommand(LauncherContext& launcher, const CommandRequest& request)
@@ -160,8 +161,7 @@ void reloadExtensions(LauncherContext& launcher, const CommandRequest&)
         const qsizetype count = scriptCommands + sdkCommands;
         for (const QString& extension : leftOut) // the status has no room for all
             qWarning("Left out of the extensions: %s", qUtf8Printable(extension));
-        return u"Loaded %1 extension command%2 · SDK %3"_s.arg(
-                   QString::number(count), count == 1 ? u""_s : u"s"_s, QString::number(sdkCommands))
+        return u"Loaded %1 · SDK %2"_s.arg(counted(count, u"extension command"_s), QString::number(sdkCommands))
             + (leftOut.isEmpty() ? QString() : u" · Left out "_s + shortened(leftOut));
     };
     const auto report = [errand](const QString& status) {

@@ -4,6 +4,7 @@
 #include "Base/UserFolders.h"
 #include "Editors/DesktopErrands.h"
 #include "Look/Controls.h"
+#include "Look/Label.h"
 #include "Look/TextWell.h"
 #include "System/PreferenceSuite.h"
 #include "Text/Words.h"
@@ -45,8 +46,10 @@ AITranslationController::AITranslationController(std::shared_ptr<AIExecutionCoor
           .size = {760, 650},
           .minimumSize = QSize(560, 500)})
 {
-    m_target = m_page.add(Controls::field(u"Target language"_s, u"Target language, e.g. Arabic, English, French"_s));
+    const QString target = u"Target language"_s;
+    m_target = Controls::field(target, u"Target language, e.g. Arabic, English, French"_s);
     m_target->setText(lastLanguage());
+    m_page.addRow({new Label(Label::Kind::small, target), m_target});
     m_source = m_page.add(new TextWell(u"Text to translate"_s, TextWell::Kind::draft));
     m_result = m_page.add(new TextWell(u"Translation"_s, TextWell::Kind::readOnly));
     for (TextWell* const well : {m_source, m_result})

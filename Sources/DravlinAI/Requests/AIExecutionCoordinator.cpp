@@ -1,5 +1,6 @@
 #include "Requests/AIExecutionCoordinator.h"
 
+#include "Base/Reason.h"
 #include "Drivers/AILocalOpenAICompatibleDriver.h"
 #include "Drivers/AIRemoteOpenAICompatibleDriver.h"
 #include "Providers/AIProviderCoordinator.h"
@@ -25,17 +26,32 @@ AIProviderConfiguration namedProvider(const AIProviderCoordinator& providers, co
     return *found;
 }
 
+// Of a provider that isn't ready, whose user may think that it is. Empty where nobody could mend it.
+QString whatIsMissing(const AIProviderConfiguration& provider)
+{
+    const QString name = provider.displayName.simplified();
+    if (!provider.isEnabled)
+        return u"“%1” is disabled. Enable it in AI Providers."_s.arg(name);
+    const bool lacksCredential = AIProviderStatus{provider, true}.isReady();
+    return lacksCredential ? u"“%1” needs a credential. Add it in AI Providers."_s.arg(name) : QString();
+}
+
 AIProviderConfiguration usualProvider(
     const AIProviderCoordinator& providers, AIProviderCapability capability, const std::stop_token& stop)
 {
     AIProviderDocument document = providers.document();
     std::ranges::stable_partition(
         document.providers, [&](const auto& provider) { return provider.id == document.defaultProviderID; });
+    QString missing;
     for (const AIProviderConfiguration& provider : std::as_const(document.providers)) {
-        if (provider.capabilities.contains(capability) && providers.isReady(provider, stop))
+        if (!provider.capabilities.contains(capability))
+            continue;
+        if (providers.isReady(provider, stop))
             return provider;
+        if (missing.isEmpty())
+            missing = whatIsMissing(provider);
     }
-    throw Error(noReadyProvider);
+    throw ErrorWithReason(noReadyProvider, {}, missing);
 }
 
 template <typename BuildPrompt>

@@ -45,6 +45,24 @@ TEST_F(AIExecutionCoordinatorTests, takesTheDefaultOrElseTheFirstThatIsReadyAndA
         "unsupportedDriver(\"local.openai-compatible\")");
 }
 
+TEST_F(AIExecutionCoordinatorTests, saysWhatAProviderIsMissing)
+{
+    const auto sentence = [&] {
+        try {
+            return execution->ask(u"Hi"_s).text;
+        } catch (const Error<AIExecutionError>& error) {
+            return errorSentence(error, u"none"_s);
+        }
+    };
+    EXPECT_EQ(sentence(), u"none"_s);
+    AIProviderConfiguration provider = remoteProvider(u"far"_s);
+    provider.displayName = u"Far"_s;
+    store->upsert(provider);
+    EXPECT_EQ(sentence(), u"“Far” needs a credential. Add it in AI Providers."_s);
+    store->disable({u"far"_s});
+    EXPECT_EQ(sentence(), u"“Far” is disabled. Enable it in AI Providers."_s);
+}
+
 TEST_F(AIExecutionCoordinatorTests, refusesABadPromptBeforeItLooksForAProvider)
 {
     const auto chat = [&](const QList<AIChatMessage>& messages) {

@@ -1,6 +1,7 @@
 #include "ExtensionManager/SDKExtensionManagerController.h"
 
 #include "Applications/Launch.h"
+#include "Catalogs/ExtensionCatalog.h"
 #include "Catalogs/ExtensionFolders.h"
 #include "Catalogs/SDKExtensionCatalog.h"
 #include "ExtensionManager/ExtensionWords.h"
@@ -11,6 +12,7 @@
 #include "Look/FileDialog.h"
 #include "Look/Label.h"
 #include "Look/Table.h"
+#include "Text/Words.h"
 
 using namespace Qt::StringLiterals;
 
@@ -46,17 +48,25 @@ Table::Row rowOf(const SDKExtensionSummary& extension)
         isStopped ? std::optional(statusColumn) : std::nullopt};
 }
 
-QString countText(qsizetype count)
+QString countText(qsizetype count, bool hasScripts)
 {
     if (count == 0)
-        return u"Ready to import your first extension."_s;
-    return u"%1 installed extension%2"_s.arg(count).arg(count == 1 ? ""_L1 : "s"_L1);
+        return hasScripts ? u"Your script extensions run from the launcher, and live in a folder of their own."_s
+                          : u"Ready to import your first extension."_s;
+    return counted(count, u"installed extension"_s);
+}
+
+bool isAnyInstalled(ExtensionCatalog& scripts)
+{
+    const ExtensionCatalogSnapshot found = scripts.snapshot();
+    return !found.commands.isEmpty() || !found.quarantinedExtensionIDs.isEmpty();
 }
 
 }
 
-SDKExtensionManagerController::SDKExtensionManagerController(std::shared_ptr<SDKExtensionCatalog> catalog)
-    : m_catalog(std::move(catalog)),
+SDKExtensionManagerController::SDKExtensionManagerController(
+    std::shared_ptr<SDKExtensionCatalog> catalog, std::shared_ptr<ExtensionCatalog> scripts)
+    : m_catalog(std::move(catalog)), m_scripts(std::move(scripts)),
       m_page({.title = u"Extensions"_s,
           .heading = u"Extensions"_s,
           .sentence = u"Manage locally installed extensions. Nothing is downloaded or updated automatically."_s,
@@ -95,15 +105,20 @@ void SDKExtensionManagerController::show()
 
 void SDKExtensionManagerController::run(const Work& work, const QString& failure)
 {
-    using Outcome = std::pair<std::optional<QString>, SDKExtensionCatalogSnapshot>;
-    const auto act = [work, catalog = m_catalog](std::stop_token) {
+    struct Outcome {
+        std::optional<QString> status;
+        SDKExtensionCatalogSnapshot snapshot;
+        bool hasScripts;
+    };
+    const auto act = [work, catalog = m_catalog, scripts = m_scripts](std::stop_token) {
         const std::optional<QString> status = work(*catalog);
-        return Outcome(status, catalog->snapshot());
+        return Outcome{status, catalog->snapshot(), scripts && isAnyInstalled(*scripts)};
     };
     const auto report = [this, failure](std::future<Outcome> outcome) {
         try {
-            const auto [status, snapshot] = outcome.get();
-            list(snapshot, status);
+            const auto [status, snapshot, hasScripts] = outcome.get();
+            list(snapshot, hasScripts);
+            m_status->say(status.value_or(countText(m_extensions.size(), hasScripts)));
         } catch (const std::exception& error) {
             qWarning("An extension was left as it was: %s", qUtf8Printable(errorName(error)));
             m_status->say(sentenceFor(error, failure));
@@ -112,20 +127,18 @@ void SDKExtensionManagerController::run(const Work& work, const QString& failure
     Background::run(&m_page, Background::Kind::longWait, act, report).letFinish();
 }
 
-void SDKExtensionManagerController::list(
-    const SDKExtensionCatalogSnapshot& snapshot, const std::optional<QString>& status)
+void SDKExtensionManagerController::list(const SDKExtensionCatalogSnapshot& snapshot, bool hasScripts)
 {
     m_extensions = snapshot.extensions;
     QList<Table::Row> rows;
     std::ranges::transform(m_extensions, std::back_inserter(rows), rowOf);
-    m_table->setEmptySentence(u"No extensions are installed yet. Import a local folder, a signed package, or open "
-                              "Gallery when you’re ready."_s);
+    m_table->setEmptySentence(u"No %1 are installed yet. Import a local folder, a signed package, or open Gallery when "
+                              "you’re ready."_s.arg(hasScripts ? "JavaScript extensions"_L1 : "extensions"_L1));
     m_table->setRows(rows);
     m_rejected->setText(snapshot.leftOut.isEmpty()
             ? u"All discovered extension packages are valid."_s
             : u"Ignored invalid packages: %1 (%2)"_s.arg(
                 QString::number(snapshot.leftOut.size()), shortened(snapshot.leftOut)));
-    m_status->say(status.value_or(countText(m_extensions.size())));
 }
 
 void SDKExtensionManagerController::updateActionButtons()

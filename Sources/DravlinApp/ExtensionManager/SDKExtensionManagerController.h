@@ -4,6 +4,7 @@
 #include "Catalogs/SDKExtensionSnapshot.h"
 #include "Look/Page.h"
 
+class ExtensionCatalog;
 class Label;
 class QPushButton;
 class SDKExtensionCatalog;
@@ -14,7 +15,9 @@ class Table;
 // ended.
 class SDKExtensionManagerController {
 public:
-    explicit SDKExtensionManagerController(std::shared_ptr<SDKExtensionCatalog> catalog);
+    // It lists no script extensions, which may be null here, but knows of them.
+    SDKExtensionManagerController(
+        std::shared_ptr<SDKExtensionCatalog> catalog, std::shared_ptr<ExtensionCatalog> scripts);
     ~SDKExtensionManagerController();
 
     void show();
@@ -25,7 +28,7 @@ private:
 
     // Lists the extensions anew after the work. Where that throws, the error has a sentence or is this failure.
     void run(const Work& work, const QString& failure = {});
-    void list(const SDKExtensionCatalogSnapshot& snapshot, const std::optional<QString>& status);
+    void list(const SDKExtensionCatalogSnapshot& snapshot, bool hasScripts);
     void updateActionButtons();
 
     void chooseFolder();
@@ -44,6 +47,7 @@ private:
     const SDKExtensionSummary& selected() const;
 
     const std::shared_ptr<SDKExtensionCatalog> m_catalog;
+    const std::shared_ptr<ExtensionCatalog> m_scripts;
     QList<SDKExtensionSummary> m_extensions; // as they stand in the table
 
     Page m_page;

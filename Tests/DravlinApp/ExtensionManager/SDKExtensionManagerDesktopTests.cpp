@@ -1,9 +1,11 @@
 #include "Actions/CommandDispatch.h"
+#include "Catalogs/ExtensionCatalog.h"
 #include "DravlinApp/Actions/TestLauncher.h"
 #include "DravlinApp/Dialogs.h"
 #include "DravlinApp/DocumentationPage.h"
 #include "DravlinApp/OpenPage.h"
 #include "DravlinExtensions/Catalogs/SDKExtensionTesting.h"
+#include "ExtensionManager/SDKExtensionManagerController.h"
 #include "Support/FullDisk.h"
 #include "Support/Programs.h"
 
@@ -147,4 +149,15 @@ TEST_F(SDKExtensionManagerDesktopTests, needsTheCatalog)
     TestLauncher alone;
     performCommand(alone, CommandID{u"extensions.manage"_s});
     EXPECT_TRUE(alone.says(u"Extensions are unavailable."_s));
+}
+
+TEST_F(SDKExtensionManagerDesktopTests, knowsOfScriptExtensions)
+{
+    const DocumentationPage page(u"ScriptExtensions.md"_s);
+    outputOf(u"sh"_s, {}, page.text().section(u"```sh\n"_s, 1, 1).section(u"```"_s, 0, 0).toUtf8());
+    SDKExtensionManagerController manager(
+        catalog, std::make_shared<ExtensionCatalog>(ExtensionCatalogPaths::applicationSupport()));
+    manager.show();
+    const OpenPage window(u"Extensions"_s);
+    EXPECT_TRUE(window.says(u"Your script extensions run from the launcher, and live in a folder of their own."_s));
 }

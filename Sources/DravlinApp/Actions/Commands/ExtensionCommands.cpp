@@ -197,7 +197,7 @@ void openSDKExtensionManager(LauncherContext& launcher, const CommandRequest&)
     if (!catalog)
         return launcher.errand().tell(u"Extensions are unavailable."_s);
     launcher.prepareForDedicatedToolWindow();
-    launcher.kept<SDKExtensionManagerController>("extensions"_L1, catalog).show();
+    launcher.kept<SDKExtensionManagerController>("extensions"_L1, catalog, launcher.services().extensionCatalog).show();
     launcher.errand().mention(u"Extensions opened"_s);
 }
 

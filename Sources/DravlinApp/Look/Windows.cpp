@@ -7,9 +7,11 @@
 #include <QAccessible>
 #include <QApplication>
 #include <QKeyEvent>
+#include <QLineEdit>
 #include <QPointer>
 #include <QPushButton>
 #include <QScreen>
+#include <QTextEdit>
 #include <QWindow>
 
 namespace {
@@ -76,15 +78,33 @@ QPushButton* defaultButton(const QWidget& window)
     return nullptr;
 }
 
+// Whoever has written a title presses Return to go on with the text, as in a letter. In an empty form it may be the key
+// that opened it, pressed once too often.
+QTextEdit* unwrittenText(const QWidget& window)
+{
+    const QList<QLineEdit*> fields = window.findChildren<QLineEdit*>();
+    if (!fields.contains(window.focusWidget()) || std::ranges::all_of(fields, &QString::isEmpty, &QLineEdit::text))
+        return nullptr;
+    const QList<QTextEdit*> texts = window.findChildren<QTextEdit*>();
+    const auto found = std::ranges::find_if(texts, [&window](const QTextEdit* text) {
+        const bool canBeWritten = text->isVisibleTo(&window) && text->isEnabled() && !text->isReadOnly();
+        return canBeWritten && text->document()->isEmpty();
+    });
+    return found == texts.end() ? nullptr : *found;
+}
+
 void press(QWidget& window, const QKeyEvent& key)
 {
     if (key.key() == Qt::Key_Escape) {
         window.close();
         return;
     }
+    const bool isForDefault = key.modifiers().testFlag(Qt::ControlModifier);
+    if (QTextEdit* const text = isForDefault ? nullptr : unwrittenText(window))
+        return text->setFocus();
     // Whoever went to Cancel and presses Return doesn't mean Delete.
     auto* button = qobject_cast<QPushButton*>(window.focusWidget());
-    if (!button || key.modifiers().testFlag(Qt::ControlModifier))
+    if (!button || isForDefault)
         button = defaultButton(window);
     if (button)
         button->click();

@@ -21,8 +21,8 @@ public:
 
     // May leave out scores below the lowest one of interest, which saves time.
     std::optional<int> score(const QString& normalizedQuery, int lowest = 0) const;
-    // The same for commands and settings, which act at once. Letters that merely lie somewhere in the title don't find it, as those of
-    // "wifi" do in "Window: Left Third". An abbreviation does: "lkscr" for "Lock Screen".
+    // The same for commands and settings, which act at once. Letters that merely lie somewhere in the title don't find
+    // it, as those of "wifi" do in "Window: Left Third". An abbreviation does: "lkscr" for "Lock Screen".
     std::optional<int> scoreOfAction(const QString& normalizedQuery) const;
 
     // The same in a third of the room, for whoever keeps very many and needs few of them at a time.

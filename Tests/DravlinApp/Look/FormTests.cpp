@@ -98,6 +98,29 @@ TEST_F(FormTests, keepsWhatWasTypedUntilItIsAccepted)
     EXPECT_EQ(cancellations, 0);
 }
 
+TEST_F(FormTests, goesOnFromAFieldToATextThatIsStillToBeWritten)
+{
+    const OpenDialog form(u"New Note"_s);
+    const auto type = [&](const QString& text, Qt::KeyboardModifiers modifiers = {}) {
+        QTest::keyClicks(form.window().focusWidget(), text);
+        QTest::keyClick(form.window().focusWidget(), Qt::Key_Return, modifiers);
+    };
+    type(u"Seeds"_s);
+    type(u"peas"_s);
+    EXPECT_EQ(form.value(u"Body"_s), u"peas\n"_s);
+    EXPECT_TRUE(saving.empty());
+
+    auto* const title = form.window().findChild<QLineEdit*>();
+    title->setFocus();
+    type(u" in May"_s);
+    EXPECT_EQ(saving.size(), 1u);
+    saving.clear();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return title->isEnabled(); }));
+    form.fill(u"Body"_s, {});
+    type({}, Qt::ControlModifier);
+    EXPECT_EQ(saving.size(), 1u);
+}
+
 TEST_F(FormTests, restsWhileItWaitsAndNoLonger)
 {
     const OpenDialog form(u"New Note"_s);

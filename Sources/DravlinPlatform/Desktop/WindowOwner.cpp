@@ -16,7 +16,7 @@ void keepInFrontOf(const ApplicationWindow& owner, const ApplicationWindow& wind
 void standAlone(const ApplicationWindow& window)
 {
     const auto* const x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
-    if (!x11)
+    if (!x11 || !x11->connection()) // there is no display
         return;
     constexpr quint32 namesInput = 1, namesGroup = 64;
     const quint32 hints[] = {namesInput | namesGroup, true, 0, 0, 0, 0, 0, 0, window.id};

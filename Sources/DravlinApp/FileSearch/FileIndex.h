@@ -9,15 +9,13 @@
 // Everything below the search folders as walks found it.
 class FileIndex {
 public:
+    using Clock = std::chrono::steady_clock;
     static constexpr FileRelevance relevance{.folder = 18, .file = -4};
 
     struct Part {
         std::shared_ptr<const IndexedFolder> folder; // the same in the next index, as long as nothing changes in it
         std::optional<FolderVersion> version; // nothing where the folder has to be read again
-        std::chrono::steady_clock::time_point readAt;
-
-        // Changes inside files can't be told from their folders, so these are read again once in a while.
-        bool isDue() const { return std::chrono::steady_clock::now() - readAt > std::chrono::minutes(10); }
+        Clock::time_point readAt;
     };
 
     explicit FileIndex(std::vector<Part> parts = {}, FolderWalk::End walkEnd = FolderWalk::End::everythingFound);
@@ -26,7 +24,10 @@ public:
     FolderWalk::End walkEnd() const { return m_walkEnd; }
     std::size_t size() const { return m_traits.size(); }
     bool isEmpty() const { return m_traits.empty(); }
-    bool isDue() const { return std::ranges::any_of(m_parts, &Part::isDue); }
+    bool isAllReadSince(Clock::time_point time) const
+    {
+        return std::ranges::all_of(m_parts, [&](const Part& part) { return part.readAt >= time; });
+    }
     bool findsTheSameAs(const FileIndex& former) const;
 
     // The best first, and always room for one.

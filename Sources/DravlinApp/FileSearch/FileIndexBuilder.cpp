@@ -4,11 +4,11 @@
 
 namespace {
 
-using Clock = std::chrono::steady_clock;
+using Clock = FileIndex::Clock;
 
 class IndexingVisitor : public FolderVisitor {
 public:
-    explicit IndexingVisitor(const FileIndex* former)
+    IndexingVisitor(const FileIndex* former, Clock::time_point readAgainBefore) : m_readAgainBefore(readAgainBefore)
     {
         if (!former)
             return;
@@ -21,7 +21,8 @@ public:
     {
         const auto version = FolderVersion::of(path);
         const FileIndex::Part* const former = m_former.value(path);
-        if (former && version && former->version == version && !(former->isDue() && hasTimeForOldFolders())) {
+        if (former && version && former->version == version
+            && !(former->readAt < m_readAgainBefore && hasTimeForOldFolders())) {
             m_parts.push_back(*former);
             return summaryOf(*former->folder);
         }
@@ -57,8 +58,14 @@ private:
         std::optional<FolderVersion> version;
     };
 
-    // New files mustn't wait until all the old ones have been looked at again.
-    bool hasTimeForOldFolders() const { return Clock::now() < m_start + std::chrono::milliseconds(300); }
+    // New files mustn't wait until all the old ones have been looked at again. But each walk reads at least one old
+    // folder, however long it takes to get there, or they would never come to an end.
+    bool hasTimeForOldFolders()
+    {
+        if (!m_endForOldFolders)
+            m_endForOldFolders = Clock::now() + std::chrono::milliseconds(300);
+        return Clock::now() < m_endForOldFolders;
+    }
 
     static KnownFolder summaryOf(const IndexedFolder& folder)
     {
@@ -70,7 +77,8 @@ private:
         return summary;
     }
 
-    const Clock::time_point m_start = Clock::now();
+    const Clock::time_point m_readAgainBefore;
+    std::optional<Clock::time_point> m_endForOldFolders;
     QHash<QString, const FileIndex::Part*> m_former;
     QHash<QString, Begun> m_begun; // the roots take turns
     std::vector<FileIndex::Part> m_parts;
@@ -78,11 +86,11 @@ private:
 
 }
 
-FileIndex FileIndexBuilder::build(
-    const QStringList& roots, std::chrono::milliseconds longestTime, std::stop_token stop, const FileIndex* former)
+FileIndex FileIndexBuilder::build(const QStringList& roots, std::chrono::milliseconds longestTime, std::stop_token stop,
+    const FileIndex* former, Clock::time_point readAgainBefore)
 {
     const FolderWalk walk{.examinedFiles = 1'000'000, .time = longestTime, .deepestEnteredFolder = 32};
-    IndexingVisitor visitor(former);
+    IndexingVisitor visitor(former, readAgainBefore);
     const FolderWalk::End end = walk.run(roots, stop, visitor);
     return FileIndex(visitor.takeParts(), end);
 }

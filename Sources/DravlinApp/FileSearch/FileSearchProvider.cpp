@@ -134,6 +134,12 @@ bool FileSearchProvider::Built::mayGrow() const
 
 void FileSearchProvider::primeIndex()
 {
+    m_readAgainBefore = FileIndex::Clock::now() - 10min;
+    beginUpdate();
+}
+
+void FileSearchProvider::beginUpdate()
+{
     const std::lock_guard lock(m_mutex);
     if (m_build.stop_possible() || m_isEnding)
         return;
@@ -171,9 +177,11 @@ bool FileSearchProvider::renew(const QStringList& roots, const std::shared_ptr<c
 {
     constexpr auto patience = 25s; // with a disk that goes just now; the next time it is passed over
     const auto start = std::chrono::steady_clock::now();
-    const auto read = [roots, former, longestWalk, stop = build.get_token()] {
+    const auto readAgainBefore = m_readAgainBefore.load();
+    const auto read = [=, stop = build.get_token()] {
         return std::make_shared<const Built>(
-            FileIndexBuilder::build(roots, longestWalk, stop, former ? &former->index : nullptr), roots, longestWalk);
+            FileIndexBuilder::build(roots, longestWalk, stop, former ? &former->index : nullptr, readAgainBefore),
+            roots, longestWalk);
     };
     auto outcome = outcomeUnlessStopped(read, build.get_token(), start + longestWalk + patience);
     const auto built = outcome ? outcome->get() : nullptr;
@@ -198,7 +206,7 @@ bool FileSearchProvider::renew(const QStringList& roots, const std::shared_ptr<c
         if (isPart && built->index.size() <= formerSize)
             m_longestWalk = std::max(m_longestWalk.load(), 2 * longestWalk);
     }
-    if (isPart || (built && built->index.isDue()))
-        primeIndex();
+    if (isPart || (built && !built->index.isAllReadSince(readAgainBefore)))
+        beginUpdate();
     return isNew;
 }

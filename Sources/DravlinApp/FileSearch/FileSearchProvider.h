@@ -52,6 +52,7 @@ private:
     };
     QStringList roots() const;
     std::shared_ptr<const Built> builtFor(const QStringList& roots) const;
+    void beginUpdate();
     void update(std::stop_source build);
     // Reads what has changed since the former time, and goes on later where that took too long. Answers whether a
     // search may now find something else.
@@ -67,6 +68,8 @@ private:
     const std::chrono::milliseconds m_firstWalk = defaultFirstWalk;
     std::atomic<std::chrono::milliseconds> m_longestWalk = m_firstWalk; // of the next one in the background
     bool m_isEnding = false;
-    std::atomic<std::chrono::steady_clock::time_point> m_restsUntil;
+    std::atomic<FileIndex::Clock::time_point> m_restsUntil;
+    // Moves on only as somebody searches. Else a slow disk would be read all day for nobody.
+    std::atomic<FileIndex::Clock::time_point> m_readAgainBefore;
     QThreadPool m_background; // ends before what it uses
 };

@@ -124,4 +124,11 @@ TEST_F(FileIndexTests, readsWhatHasChangedAndKeepsTheRest)
     EXPECT_FALSE(index.findsTheSameAs(former));
     EXPECT_EQ(found(index), (QStringList{u"a/b/c/report"_s, u"a/b/c/report-new"_s, u"e/d/report"_s, u"rest/report"_s}));
     EXPECT_EQ(partOf(index, u"rest"_s)->readAt, partOf(former, u"rest"_s)->readAt);
+
+    // Its folder doesn't tell of a change inside a file.
+    QFile report(path(u"rest/report"_s));
+    ASSERT_TRUE(report.open(QFile::WriteOnly) && report.write("changed"));
+    report.close();
+    const auto later = FileIndexBuilder::build({root()}, 5s, {}, &index, FileIndex::Clock::now());
+    EXPECT_NE(*partOf(later, u"rest"_s)->folder, *partOf(index, u"rest"_s)->folder);
 }

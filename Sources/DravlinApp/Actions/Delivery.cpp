@@ -5,6 +5,7 @@
 #include "Look/TakesText.h"
 #include "Look/Windows.h"
 #include "Recording/SystemClipboardCopyBackService.h"
+#include "Recording/UserCopy.h"
 
 #include <QCoreApplication>
 
@@ -50,15 +51,17 @@ QString whyNotPasted(const ApplicationWindow& target, Outcome outcome, const Pas
     return outcome == Outcome::notTrusted ? failures.notTrusted : failures.notPasted;
 }
 
-Delivery generatedText(const ClipboardCopyBackContent& text, const QString& label)
+Delivery generatedText(const ClipboardCopyBackContent& text, const QString& label, CopyAfterwards copy)
 {
-    return Delivery::of(text, "Could not copy "_L1 + label.toLower() + u'.');
+    return Delivery::of(text, "Could not copy "_L1 + label.toLower() + u'.', copy);
 }
 
 }
 
-Delivery Delivery::of(const ClipboardCopyBackContent& content, const QString& notCopied)
+Delivery Delivery::of(const ClipboardCopyBackContent& content, const QString& notCopied, CopyAfterwards copy)
 {
+    if (copy == CopyAfterwards::asBefore)
+        return {[content] { UserCopy::replaceForPaste(content); }, notCopied};
     return {[content] { SystemClipboardCopyBackService(Pasteboard::general()).write({{}, content}); }, notCopied};
 }
 
@@ -135,18 +138,18 @@ void pasteIntoPreviousWindow(LauncherContext& launcher, const Delivery& delivery
     });
 }
 
-void copyGeneratedText(LauncherContext& launcher, const ClipboardCopyBackContent& text, const QString& label)
+void copyGeneratedText(
+    LauncherContext& launcher, const ClipboardCopyBackContent& text, const QString& label, CopyAfterwards copy)
 {
     const Errand errand = launcher.errand();
-    copyToClipboard(errand, generatedText(text, label), [errand, label] { errand.mention(label + " copied"_L1); });
+    copyToClipboard(
+        errand, generatedText(text, label, copy), [errand, label] { errand.mention(label + " copied"_L1); });
 }
 
-void pasteGeneratedText(LauncherContext& launcher, const ClipboardCopyBackContent& text, const QString& label,
-    const std::function<void()>& pasted)
+void pasteGeneratedText(LauncherContext& launcher, const ClipboardCopyBackContent& text, const QString& label)
 {
-    pasteIntoPreviousWindow(launcher, generatedText(text, label),
+    pasteIntoPreviousWindow(launcher, generatedText(text, label, CopyAfterwards::asBefore),
         {.notTrusted =
                 label + u" copied. Instant insert needs an X server with the XTEST extension and a window manager."_s,
-            .notPasted = label + " copied, but instant insert could not complete."_L1},
-        pasted);
+            .notPasted = label + " copied, but instant insert could not complete."_L1});
 }

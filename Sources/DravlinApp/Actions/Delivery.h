@@ -3,6 +3,9 @@
 #include "Actions/LauncherContext.h"
 #include "Clipboard/ClipboardCopyBackPayload.h"
 
+// What a snippet finds afterwards that asks for the user's copy.
+enum class CopyAfterwards { delivered, asBefore };
+
 // Something on its way to the clipboard, and maybe on into the window that the user came from. Whatever the launcher
 // copies or pastes goes this way.
 struct Delivery {
@@ -12,7 +15,8 @@ struct Delivery {
     // the selected one unless another is named.
     std::optional<QString> resultID = std::nullopt;
 
-    static Delivery of(const ClipboardCopyBackContent& content, const QString& notCopied);
+    static Delivery of(const ClipboardCopyBackContent& content, const QString& notCopied,
+        CopyAfterwards copy = CopyAfterwards::delivered);
 };
 
 // What the user reads when something got to the clipboard and no further. A Wayland desktop's own windows have other
@@ -35,7 +39,6 @@ void pasteIntoPreviousWindow(
     const std::function<void()>& pasted = [] {});
 
 // The label names the text in the status line: "Calculation copied".
-void copyGeneratedText(LauncherContext& launcher, const ClipboardCopyBackContent& text, const QString& label);
-void pasteGeneratedText(
-    LauncherContext& launcher, const ClipboardCopyBackContent& text, const QString& label,
-    const std::function<void()>& pasted = [] {});
+void copyGeneratedText(LauncherContext& launcher, const ClipboardCopyBackContent& text, const QString& label,
+    CopyAfterwards copy = CopyAfterwards::delivered);
+void pasteGeneratedText(LauncherContext& launcher, const ClipboardCopyBackContent& text, const QString& label);

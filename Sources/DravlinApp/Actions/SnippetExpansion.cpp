@@ -1,73 +1,15 @@
 #include "Actions/SnippetExpansion.h"
 
-#include "Clipboard/PasteboardPayload.h"
 #include "Integrations/AccessibilityAutoPasteService.h"
 #include "Productivity/SnippetTemplateEngine.h"
-#include "Recording/SystemClipboardCapturePolicySource.h"
+#include "Recording/UserCopy.h"
+#include "Recording/UserDefaultsClipboardExclusionStore.h"
 #include "Search/ApplicationRules.h"
-#include "Text/Utf8.h"
 
 using namespace Qt::StringLiterals;
 using Selection = AccessibilityAutoPasteService::SelectionOutcome;
 
 namespace {
-
-struct ClipboardText {
-    QString text;
-    bool isSecret; // the history leaves it out
-};
-
-// What can't be decided is a secret.
-bool isSecret(const std::shared_ptr<Pasteboard>& pasteboard, qint64 changeCount)
-{
-    try {
-        SystemClipboardCapturePolicySource policy(pasteboard, UserDefaultsClipboardExclusionStore::shared());
-        return !std::holds_alternative<ClipboardCaptureAllowed>(policy.decision(changeCount));
-    } catch (const AnyError& error) {
-        qWarning("A snippet counts as secret: %s", error.what());
-        return true;
-    }
-}
-
-std::optional<ClipboardText> clipboardText()
-{
-    constexpr qint64 maximumBytes = 4 * 1024 * 1024;
-    const QString type = rawValue(ClipboardKnownPasteboardType::utf8PlainText);
-    try {
-        const auto pasteboard = Pasteboard::general();
-        const qint64 changeCount = pasteboard->changeCount();
-        const auto contents = pasteboard->contents();
-        if (!contents->itemTypes().value(0).contains(type))
-            return std::nullopt;
-        const auto bytes = contents->data(0, type, maximumBytes);
-        const auto text = bytes ? decodeUtf8(*bytes) : std::nullopt;
-        if (!text)
-            return std::nullopt;
-        return ClipboardText{*text, isSecret(pasteboard, changeCount)};
-    } catch (const Error<DesktopError>& error) {
-        qWarning("The clipboard's text wasn't read: %s", error.what());
-        return std::nullopt;
-    }
-}
-
-std::size_t hashOf(const QString& text) { return qHash(text, QHashSeed::globalSeed()); }
-
-std::optional<SnippetAttempt> attemptOf(const Snippet& snippet, const QString& text, const ClipboardText& clipboard)
-{
-    const qsizetype start = text.indexOf(clipboard.text);
-    if (start < 0) // it held placeholders itself
-        return std::nullopt;
-    return SnippetAttempt{snippet.id, hashOf(text), start, clipboard.text.size(), clipboard.isSecret};
-}
-
-// What was on the clipboard before the snippet itself, if that got no further.
-std::optional<ClipboardText> textToFillIn(const Snippet& snippet, const std::optional<SnippetAttempt>& unpasted)
-{
-    const auto copied = clipboardText();
-    if (!copied || !unpasted || unpasted->snippet != snippet.id || unpasted->textHash != hashOf(copied->text))
-        return copied;
-    return ClipboardText{copied->text.sliced(unpasted->clipboardStart, unpasted->clipboardSize), unpasted->holdsSecret};
-}
 
 Selection selectionIn(const std::optional<ApplicationWindow>& target, const std::optional<QString>& ownSelection)
 {
@@ -107,7 +49,7 @@ QString whatIsMissing(SnippetExpansionError error, const Snippet& snippet)
 }
 
 SnippetExpansion expandedSnippetText(const SnippetMatch& match, const std::optional<ApplicationWindow>& target,
-    const std::optional<QString>& ownSelection, const std::optional<SnippetAttempt>& unpasted)
+    const std::optional<QString>& ownSelection)
 {
     Snippet snippet = match.snippet;
     QStringList& rule = snippet.allowedBundleIdentifiers;
@@ -128,19 +70,17 @@ SnippetExpansion expandedSnippetText(const SnippetMatch& match, const std::optio
         context.selectionText = selection.text;
         holdsSecret = UserDefaultsClipboardExclusionStore::shared()->mayExclude(*target);
     }
-    std::optional<ClipboardText> copied;
-    if (snippet.content.contains("{{clipboard}}"_L1))
-        copied = textToFillIn(snippet, unpasted);
-    if (copied) {
-        context.clipboardText = copied->text;
-        holdsSecret |= copied->isSecret;
+    if (snippet.content.contains("{{clipboard}}"_L1)) {
+        expansion.copyAfterwards = CopyAfterwards::asBefore;
+        if (const auto copied = UserCopy::text()) {
+            context.clipboardText = copied->text;
+            holdsSecret |= copied->isSecret;
+        }
     }
     context.argument = match.argument;
     context.now = currentDate();
     try {
         const QString text = SnippetTemplateEngine::expand(snippet.content, context);
-        if (copied)
-            expansion.attempt = attemptOf(snippet, text, *copied);
         if (holdsSecret)
             expansion.content = ClipboardCopyBackSecret{text};
         else

@@ -35,7 +35,8 @@ void pasteFileIntoPreviousApp(LauncherContext& launcher, const QString& path)
 {
     const auto address = Address::parse(QUrl::fromLocalFile(path).toString(QUrl::FullyEncoded));
     pasteIntoPreviousWindow(launcher,
-        Delivery::of(ClipboardCopyBackFileURL{address.value()}, u"Could not prepare the file for paste."_s),
+        Delivery::of(ClipboardCopyBackFileURL{address.value()}, u"Could not prepare the file for paste."_s,
+            CopyAfterwards::asBefore),
         {.notTrusted =
                 u"The file is copied. Instant paste needs an X server with the XTEST extension and a window manager."_s,
             .notPasted = u"The file is copied, but instant paste could not complete."_s},

@@ -13,13 +13,11 @@ namespace {
 
 enum class Use { paste, copy };
 
-std::optional<SnippetAttempt> unpasted; // the last one, if it got no further than the clipboard
-
 void deliverSnippet(LauncherContext& launcher, const SnippetMatch& match, Use use)
 {
     const auto target = launcher.pasteTarget();
-    const auto expand = [match, target, ownSelection = selectionInOurs(target), former = unpasted] {
-        return expandedSnippetText(match, target, ownSelection, former);
+    const auto expand = [match, target, ownSelection = selectionInOurs(target)] {
+        return expandedSnippetText(match, target, ownSelection);
     };
     const Errand errand = launcher.errand();
     const auto expanded = [&launcher, errand, name = match.snippet.name, use](const SnippetExpansion& expansion) {
@@ -29,10 +27,9 @@ void deliverSnippet(LauncherContext& launcher, const SnippetMatch& match, Use us
         if (expansion.failure)
             errand.tell(*expansion.failure);
         else if (use == Use::copy || errand.isOver()) // whoever has gone on pastes it where they like
-            copyGeneratedText(launcher, expansion.content, name);
+            copyGeneratedText(launcher, expansion.content, name, expansion.copyAfterwards);
         else
-            pasteGeneratedText(launcher, expansion.content, name, [] { unpasted.reset(); });
-        unpasted = expansion.attempt;
+            pasteGeneratedText(launcher, expansion.content, name);
     };
     attempt(errand, u"Snippet expansion failed."_s, expand, expanded);
 }

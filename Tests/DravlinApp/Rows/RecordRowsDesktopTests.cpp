@@ -89,6 +89,54 @@ TEST_F(RecordRowsDesktopTests, letNoHistoryKeepASecretInASnippet)
     UserDefaultsClipboardExclusionStore().removeAll();
 }
 
+TEST_F(RecordRowsDesktopTests, fillASnippetInWithWhatTheUserCopiedLast)
+{
+    productivity.upsertSnippet(snippetOf(u"Thanks"_s, u"About “{{clipboard}}”: thanks."_s));
+    productivity.upsertSnippet(snippetOf(u"Wrap"_s, u"[{{clipboard}}]"_s));
+    productivity.upsertSnippet(snippetOf(u"Greeting"_s, u"Kind regards"_s));
+    OtherWindow window;
+    QLineEdit field(&window);
+    launcher.target = window.opened();
+    field.setFocus();
+    ASSERT_TRUE(comesTrue([&] { return field.hasFocus(); }));
+    using enum LauncherAction;
+    struct Case {
+        LauncherAction action;
+        QString typed, delivered;
+    };
+    const auto deliver = [&](const Case& each) {
+        launcher.takeKeyboardBack();
+        field.clear();
+        performAction(each.action, rowFor(each.typed), launcher);
+        const auto isThere = [&] { return clipboardText() == each.delivered.toUtf8(); };
+        EXPECT_TRUE(comesTrue(isThere)) << each.typed.toStdString() << ": " << clipboardText().toStdString();
+        EXPECT_TRUE(comesTrue([&] { return each.action == copy || field.text() == each.delivered; }));
+        EXPECT_TRUE(comesTrue([&] { return !launcher.model().processingResultID(); }));
+    };
+    {
+        const ClipboardOwner program({{"UTF8_STRING", "invoice 4711"}});
+        const Case cases[] = {
+            {primary, u"snip: thanks"_s, u"About “invoice 4711”: thanks."_s},
+            {primary, u"snip: thanks"_s, u"About “invoice 4711”: thanks."_s},
+            {copy, u"snip: thanks"_s, u"About “invoice 4711”: thanks."_s},
+            {primary, u"12*12"_s, u"144"_s},
+            {primary, u"snip: greeting"_s, u"Kind regards"_s},
+            {primary, u"snip: wrap"_s, u"[invoice 4711]"_s},
+            {copy, u"12*12"_s, u"144"_s}, // now the user has copied something else
+            {primary, u"snip: wrap"_s, u"[144]"_s},
+        };
+        std::ranges::for_each(cases, deliver);
+    }
+    const ClipboardOwner passwordManager({{"x-kde-passwordManagerHint", "secret"}, {"UTF8_STRING", "hunter2"}});
+    deliver({primary, u"snip: wrap"_s, u"[hunter2]"_s});
+    deliver({primary, u"snip: thanks"_s, u"About “hunter2”: thanks."_s});
+    EXPECT_TRUE(isSecret());
+    deliver({primary, u"12*12"_s, u"144"_s});
+    launcher.takeKeyboardBack();
+    performAction(primary, rowFor(u"snip: wrap"_s), launcher);
+    EXPECT_TRUE(launcher.says(u"This Snippet needs text on the clipboard."_s)) << "no secret is kept";
+}
+
 TEST_F(RecordRowsDesktopTests, wrapTheSelectionOrTakeTheKeyboardBack)
 {
     productivity.upsertSnippet(snippetOf(u"Quote"_s, u"“{{selection}}”"_s));

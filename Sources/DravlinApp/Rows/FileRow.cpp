@@ -14,14 +14,15 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-void openFile(LauncherContext& launcher, const FileSearchMatch& match, void (*open)(const QString& path))
+void openFile(LauncherContext& launcher, const FileSearchMatch& match, void (*open)(const QString& path),
+    const QString& notOpened)
 {
     const DiscoveredFileItem& item = match.item;
     const auto work = [open, path = item.path, usage = launcher.services().fileUsage] {
         open(path);
         usage->recordOpen(path, currentDate());
     };
-    openElsewhere(launcher, {UnifiedLauncherResult{match}.id(), work, "Could not open "_L1 + item.name + u'.'});
+    openElsewhere(launcher, {UnifiedLauncherResult{match}.id(), work, notOpened.arg(item.name)});
 }
 
 void recordPaste(LauncherContext& launcher, const QString& path)
@@ -94,9 +95,9 @@ void RowKinds::perform(LauncherAction action, const FileSearchMatch& match, Laun
     const DiscoveredFileItem& item = match.item;
     switch (action) {
     case LauncherAction::primary:
-        return openFile(launcher, match, Launch::file);
+        return openFile(launcher, match, Launch::file, u"Could not open %1."_s);
     case LauncherAction::revealFile:
-        return openFile(launcher, match, DesktopFiles::reveal);
+        return openFile(launcher, match, DesktopFiles::reveal, u"Could not show %1 in its folder."_s);
     case LauncherAction::pasteFile:
         return pasteFileIntoPreviousApp(launcher, item.path);
     case LauncherAction::copyFilePath:

@@ -28,12 +28,12 @@ constexpr std::array settingsPrograms{"org.gnome.Settings"_L1, "gnome-control-ce
 const QString nothingOpensIt = u"None of your applications can open it."_s;
 const QString programIsMissing = u"Its program isn’t installed."_s;
 
-[[noreturn]] void fail(const QString& subject, GError* error)
+[[noreturn]] void fail(const QString& subject, GError* error, const QString& withoutApplication = nothingOpensIt)
 {
     const auto release = qScopeGuard([error] { g_error_free(error); });
     const auto is = [error](GIOErrorEnum code) { return g_error_matches(error, G_IO_ERROR, code); };
     if (is(G_IO_ERROR_NOT_SUPPORTED))
-        throw ErrorWithReason(LaunchError::noApplication, {subject}, nothingOpensIt);
+        throw ErrorWithReason(LaunchError::noApplication, {subject}, withoutApplication);
     const QString reason = is(G_IO_ERROR_NOT_FOUND) ? u"The file or folder doesn’t exist."_s
         : is(G_IO_ERROR_PERMISSION_DENIED)          ? u"You have no access to it."_s
                                                     : QString();
@@ -157,7 +157,7 @@ void openFile(Owned<GFile> file, const QString& subject)
         GError* error = nullptr;
         Owned<GAppInfo> handler(g_file_query_default_handler(file.get(), nullptr, &error));
         if (!handler)
-            fail(subject, error);
+            fail(subject, error, link.isDir() ? u"No file manager is installed."_s : nothingOpensIt);
         return handler;
     };
     startHandler(askDisk(subject, std::move(findHandler)), subject, {address});

@@ -68,7 +68,8 @@ TEST_F(RowActionsDesktopTests, openApplicationsAndFilesAndRememberThat)
     QFile::remove(path);
     QFile::remove(application.path);
     EXPECT_EQ(perform(primary, fileRow), u"Could not open a note.txt. The file or folder doesn’t exist."_s);
-    EXPECT_EQ(perform(revealFile, fileRow), u"Could not open a note.txt. The file or folder doesn’t exist."_s);
+    EXPECT_EQ(
+        perform(revealFile, fileRow), u"Could not show a note.txt in its folder. The file or folder doesn’t exist."_s);
     EXPECT_EQ(perform(primary, applicationRow), u"Could not open Viewer. Its program isn’t installed."_s);
     EXPECT_EQ(m_services.applicationUsage->scoreBoost(application.id, now), boost);
 }

@@ -120,7 +120,7 @@ TEST_F(LaunchDesktopTests, saysWhyNothingWasStarted)
     const std::pair<std::function<void()>, QString> cases[] = {
         {[] { Launch::file(home(u"gone.txt"_s)); }, u"The file or folder doesn’t exist."_s},
         {[] { Launch::file(home(u"link.txt"_s)); }, u"It links to something that doesn’t exist."_s},
-        {[] { Launch::file(QDir::homePath()); }, u"None of your applications can open it."_s},
+        {[] { Launch::file(QDir::homePath()); }, u"No file manager is installed."_s},
         {[] { open(u"htps://a"_s); }, u"None of your applications opens addresses with “htps:”."_s},
     };
     for (const auto& [launch, reason] : cases) {

@@ -13,6 +13,8 @@ namespace {
 
 void copyNote(LauncherContext& launcher, const LocalNote& note)
 {
+    if (note.body.trimmed().isEmpty()) // which would empty the clipboard
+        return launcher.errand().tell(u"This note has no text."_s);
     copyAndReturn(
         launcher, Delivery::of(ClipboardCopyBackText{note.body, {}}, u"Could not copy note text."_s), u"Note copied"_s);
 }

@@ -191,12 +191,15 @@ private:
 
 void bringToFront(QWidget& window)
 {
-    comeForward(window);
     if (QGuiApplication::platformName() != u"xcb")
-        return;
+        return comeForward(window);
     try {
+        // First, or KWin would take the user to the window instead.
+        if (window.isVisible())
+            ApplicationWindows::bringHere(desktopWindow(window));
+        comeForward(window);
         // Some window managers keep the keyboard from windows that open by themselves.
-        ApplicationWindows::activateHere(desktopWindow(window));
+        ApplicationWindows::activate(desktopWindow(window));
     } catch (const Error<DesktopError>& error) {
         qWarning("A window may stay in the background: %s", error.what());
     }

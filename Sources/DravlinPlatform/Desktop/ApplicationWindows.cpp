@@ -248,16 +248,13 @@ void ApplicationWindows::activate(const ApplicationWindow& window)
     X11::KeptConnection()->askWindowManager(window.id, "_NET_ACTIVE_WINDOW", {onBehalfOfTheUser, XCB_CURRENT_TIME});
 }
 
-void ApplicationWindows::activateHere(const ApplicationWindow& window)
+void ApplicationWindows::bringHere(const ApplicationWindow& window)
 {
-    {
-        const X11::KeptConnection connection;
-        const auto here = connection->number(connection->root(), "_NET_CURRENT_DESKTOP");
-        const auto there = connection->number(window.id, "_NET_WM_DESKTOP");
-        if (here && there && there != here && there != onAllDesktops)
-            connection->askWindowManager(window.id, "_NET_WM_DESKTOP", {*here, onBehalfOfTheUser});
-    }
-    activate(window);
+    const X11::KeptConnection connection;
+    const auto here = connection->number(connection->root(), "_NET_CURRENT_DESKTOP");
+    const auto there = connection->number(window.id, "_NET_WM_DESKTOP");
+    if (here && there && there != here && there != onAllDesktops)
+        connection->askWindowManager(window.id, "_NET_WM_DESKTOP", {*here, onBehalfOfTheUser});
 }
 
 bool ApplicationWindows::isKeyboardElsewhere(const ApplicationWindow& window)

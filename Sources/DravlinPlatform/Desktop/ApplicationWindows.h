@@ -44,8 +44,8 @@ bool isOpen(const ApplicationWindow& window);
 // Asks the window manager, which may refuse in silence: look at isActive before relying on it. A native window gets the
 // keyboard back by itself, once ours has gone.
 void activate(const ApplicationWindow& window);
-// The same for one of ours, which may have stayed on another of the desktop's workspaces.
-void activateHere(const ApplicationWindow& window);
+// Moves one of ours that has stayed on another of the desktop's workspaces.
+void bringHere(const ApplicationWindow& window);
 bool isActive(const ApplicationWindow& window);
 // Whether another program than that window's has the keyboard. The X server knows it before anybody else does.
 bool isKeyboardElsewhere(const ApplicationWindow& window);

@@ -116,7 +116,8 @@ void Dialog::present(int width, Action cancelled)
         parentWidget()->installEventFilter(this);
 }
 
-// Window managers forget about a loose dialog when its owner hides, and cover it when that comes back.
+// Most window managers forget about a loose dialog when its owner hides, and cover it when that comes back. Xfwm
+// doesn't forget, and would keep the keyboard from it.
 bool Dialog::eventFilter(QObject* watched, QEvent* event)
 {
     if (watched == parentWidget() && event->type() == QEvent::Hide)

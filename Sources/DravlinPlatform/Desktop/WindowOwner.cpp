@@ -23,4 +23,5 @@ void standAlone(const ApplicationWindow& window)
     // Through Qt's connection, it comes after what Qt has written there, and before Qt shows the window.
     xcb_change_property(x11->connection(), XCB_PROP_MODE_REPLACE, window.id, XCB_ATOM_WM_HINTS, XCB_ATOM_WM_HINTS, 32,
         quint32(std::size(hints)), hints);
+    xcb_delete_property(x11->connection(), window.id, XCB_ATOM_WM_TRANSIENT_FOR);
 }

@@ -7,7 +7,7 @@
 // DesktopError.
 void keepInFrontOf(const ApplicationWindow& owner, const ApplicationWindow& window);
 
-// Takes a dialog or a tool out of the group that Qt puts all our windows into, before it is shown. While it has no
-// owner to be seen, it would count as a dialog of them all: KWin would open it on their workspace, and take the user
-// there.
+// Takes a dialog or a tool from its owner, and out of the group that Qt puts all our windows into: before it is shown,
+// or once its owner has hidden. While it has no owner to be seen, it would count as a dialog of them all: KWin would
+// open it on their workspace, and take the user there.
 void standAlone(const ApplicationWindow& window);

@@ -5,6 +5,7 @@
 #include "Look/Windows.h"
 
 #include <QBoxLayout>
+#include <QKeyEvent>
 
 using namespace Qt::StringLiterals;
 
@@ -28,6 +29,19 @@ QWidget* emblem(const Alert::Description& description)
     return picture;
 }
 
+}
+
+// Who types into a question means the launcher or another program, and so does the space or the Return that follows. No
+// button takes these then until the user goes to it.
+void Alert::keyPressEvent(QKeyEvent* event)
+{
+    const bool isTyping = !event->text().isEmpty() && event->text().front().isPrint();
+    if (isTyping) {
+        for (QPushButton* const button : findChildren<QPushButton*>())
+            button->setDefault(false);
+        setFocus();
+    }
+    Dialog::keyPressEvent(event);
 }
 
 QPointer<Alert> Alert::open(QWidget* owner, Description description)

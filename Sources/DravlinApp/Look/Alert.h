@@ -43,6 +43,9 @@ public:
     // The owner may be hidden, or null. Keep the result to call the question off with reject().
     static QPointer<Alert> open(QWidget* owner, Description description);
 
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+
 private:
     Alert(QWidget* owner, Description description);
 };

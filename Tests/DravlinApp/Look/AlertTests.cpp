@@ -42,6 +42,20 @@ TEST(AlertTests, answersOnceAndAfterItHasClosed)
     }
 }
 
+TEST(AlertTests, takesNothingTypedForAnotherWindowAsAYes)
+{
+    QWidget owner;
+    owner.show();
+    int answers = 0;
+    const QPointer<Alert> alert =
+        Alert::open(&owner, {.title = u"Allow?"_s, .buttons = {{u"Allow"_s, [&] { ++answers; }}, {u"Cancel"_s}}});
+    for (const char letter : std::string_view("new note"))
+        QTest::keyClick(alert->focusWidget(), letter);
+    QTest::keyClick(alert->focusWidget(), Qt::Key_Return);
+    EXPECT_TRUE(alert && alert->isVisible());
+    EXPECT_EQ(answers, 0);
+}
+
 TEST(AlertTests, outlastsTheAlertThatOpenedIt)
 {
     QPointer<Alert> first;

@@ -11,6 +11,7 @@
 #include <QContextMenuEvent>
 #include <QMenu>
 #include <QScrollBar>
+#include <QStyleHints>
 
 using namespace Qt::StringLiterals;
 
@@ -117,6 +118,20 @@ void LauncherList::showResults()
         showSelection();
     else if (isOtherText) // the wheel has, in the rows of the text before
         scrollToSelection();
+}
+
+bool LauncherList::event(QEvent* event)
+{
+    if (event->type() == QEvent::WindowUnblocked) // a question has closed
+        m_doubleClickEnd.setRemainingTime(QGuiApplication::styleHints()->mouseDoubleClickInterval());
+    return QListView::event(event);
+}
+
+// Whoever double-clicks on "Cancel" doesn't mean the row below it.
+bool LauncherList::viewportEvent(QEvent* event)
+{
+    const bool isPress = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
+    return (isPress && !m_doubleClickEnd.hasExpired()) || QListView::viewportEvent(event);
 }
 
 void LauncherList::paintEvent(QPaintEvent* event)

@@ -4,6 +4,7 @@
 #include "Rows/LauncherAction.h"
 #include "Rows/LauncherPictures.h"
 
+#include <QDeadlineTimer>
 #include <QListView>
 #include <QTimer>
 #include <QVariantAnimation>
@@ -25,6 +26,8 @@ Q_SIGNALS:
     void actionRequested(LauncherAction action, const UnifiedLauncherResult& result);
 
 protected:
+    bool event(QEvent* event) override;
+    bool viewportEvent(QEvent* event) override;
     void contextMenuEvent(QContextMenuEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
     void showEvent(QShowEvent* event) override;
@@ -51,5 +54,6 @@ private:
     QString m_query; // whose results were last shown
     int m_selectedRow = -1; // likewise
     QVariantAnimation m_scrolling;
+    QDeadlineTimer m_doubleClickEnd; // of one that has closed a question
     QTimer m_progressFrames; // while an action runs
 };

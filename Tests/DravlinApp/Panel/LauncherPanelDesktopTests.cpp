@@ -7,6 +7,7 @@
 #include "DravlinApp/Launcher/LauncherTesting.h"
 #include "DravlinApp/Viewer.h"
 #include "Launcher/Errand.h"
+#include "Look/Alert.h"
 #include "Look/FileDialog.h"
 #include "Look/Form.h"
 #include "Look/FormerPlace.h"
@@ -23,7 +24,9 @@
 #include <QApplication>
 #include <QLineEdit>
 #include <QListView>
+#include <QPushButton>
 #include <QScreen>
+#include <QStyleHints>
 #include <QTest>
 
 using namespace Qt::StringLiterals;
@@ -129,6 +132,26 @@ TEST_F(LauncherPanelDesktopTests, getsTheKeyboardHoweverSoonItIsCalledAgain)
         QTest::qWait(call % 6 * 3);
         m_launcher.hide();
     }
+}
+
+TEST_F(LauncherPanelDesktopTests, takesNoRowForADoubleClickOnAQuestion)
+{
+    for (int row = 0; row < 12; ++row)
+        copyText(u"row %1"_s.arg(row));
+    QGuiApplication::styleHints()->setMouseDoubleClickInterval(5000); // however busy the machine is
+    open();
+    bool isTaken = false;
+    QObject::connect(&m_launcher.window().view(), &LauncherView::actionRequested, [&] { isTaken = true; });
+    const auto question = Alert::open(&m_launcher.window(), {.title = u"Delete?"_s, .buttons = {{u"Cancel"_s}}});
+    ASSERT_TRUE(QTest::qWaitForWindowActive(question));
+    const auto* const button = question->findChild<QPushButton*>();
+    const QPoint place = button->mapToGlobal(button->rect().center());
+    xdotool({u"mousemove"_s, QString::number(place.x()), QString::number(place.y()), u"click"_s, u"1"_s});
+    ASSERT_TRUE(comesTrue([&] { return !question; }));
+    xdotool({u"click"_s, u"1"_s, u"key"_s, u"x"_s});
+    EXPECT_TRUE(comesTrue([this] { return m_model.query() == u"x"_s; }));
+    EXPECT_FALSE(isTaken);
+    QGuiApplication::styleHints()->setMouseDoubleClickInterval(-1);
 }
 
 TEST_F(LauncherPanelDesktopTests, forgetsAWindowThatWasPutAway)

@@ -16,6 +16,7 @@
 namespace {
 
 constexpr int bestSubsequenceScore = 560;
+constexpr int lossPerCharacter = 3;
 
 // Asked of every letter of every note.
 bool isSeparator(QChar unit)
@@ -86,7 +87,6 @@ bool isAbbreviation(const QString& query, QStringView title)
 // What the text is longer than the query lowers the score, down to a floor. There is no need to count further.
 int subsequenceScore(QStringView query, QStringView text)
 {
-    constexpr int lossPerCharacter = 3;
     constexpr int greatestLoss = 200;
     const qsizetype queryLength = Characters::count(query);
     const qsizetype counted = Characters::offset(text, queryLength + greatestLoss / lossPerCharacter + 1);
@@ -198,7 +198,8 @@ std::optional<int> LauncherTextRanker::Candidate::score(const QString& query, in
 std::optional<int> LauncherTextRanker::Candidate::scoreOfAction(const QString& query) const
 {
     const auto score = this->score(query);
-    if (!score || *score > bestSubsequenceScore || query.isEmpty())
+    constexpr int scoreWithoutOneLetter = bestSubsequenceScore - lossPerCharacter; // "new ote" is a typing mistake
+    if (!score || *score >= scoreWithoutOneLetter || query.isEmpty())
         return score;
     return isAbbreviation(query, QStringView(m_texts).sliced(1, m_ends.title - 1)) ? score : std::nullopt;
 }

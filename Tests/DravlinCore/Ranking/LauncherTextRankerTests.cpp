@@ -120,6 +120,7 @@ TEST(LauncherTextRankerTests, findsActionsByAbbreviationsAndNotByScatteredLetter
         {u"lkscr"_s, u"Lock Screen"_s, true},
         {u"lk scr"_s, u"Lock Screen"_s, true},
         {u"winlfthrd"_s, u"Window: Left Third"_s, true},
+        {u"lock creen"_s, u"Lock Screen"_s, true}, // a letter is missing
         {u"aba"_s, u"Ab cad"_s, false}, // no word counts twice
         {u"wifi"_s, u"Window: Left Third"_s, false},
         {u"help"_s, u"Hide Result Type Badges"_s, false},

@@ -7,6 +7,8 @@
 #include "Text/CanonicalText.h"
 #include "Text/Characters.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
@@ -60,7 +62,9 @@ bool LocalCalculator::looksLikeCalculation(const QString& query)
 
 bool LocalCalculator::isSumWithoutAnswer(const QString& query)
 {
-    if (!isSum(CanonicalText::lowerCased(questionIn(query)).replace(u',', u'.')))
+    // Two numbers side by side, or two points in one, as in telephone numbers, versions, dates and network addresses.
+    static const QRegularExpression noSum(uR"(\d\s+[\d(]|\)\s*\d|\.\d*\.)"_s);
+    if (query.contains(noSum) || !isSum(CanonicalText::lowerCased(questionIn(query)).replace(u',', u'.')))
         return false;
     try {
         evaluate(query, {});

@@ -95,6 +95,7 @@ TEST(LocalCalculatorTests, tellsCalculationsFromOtherQueries)
 
     for (const QString& query : {u"10 / 0"_s, u"1,5 * 2"_s, u"1,000+1="_s, u"2+"_s})
         EXPECT_TRUE(LocalCalculator::isSumWithoutAnswer(query)) << query.toStdString();
-    for (const QString& query : {u""_s, u"2+2="_s, u"1,5"_s, u"2 tickets to, say, Rome"_s, u"a-1"_s})
+    for (const QString& query : {u""_s, u"2+2="_s, u"1,5"_s, u"2 tickets to, say, Rome"_s, u"a-1"_s,
+             u"(555) 010-4477"_s, u"555 010-"_s, u"5.10.0-28"_s, u"28.12.-30.12."_s, u"10.0.0.1/"_s})
         EXPECT_FALSE(LocalCalculator::isSumWithoutAnswer(query)) << query.toStdString();
 }

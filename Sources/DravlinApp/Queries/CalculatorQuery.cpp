@@ -4,11 +4,18 @@
 #include "Launcher/LauncherSearch.h"
 #include "Launcher/SourceAnswer.h"
 
+#include <QRegularExpression>
+
 using namespace Qt::StringLiterals;
 
 namespace {
 
-QString withPoints(QString question) { return question.replace(u',', u'.'); }
+// Only to see whether it is a question but for them.
+QString withoutCommas(QString question)
+{
+    static const QRegularExpression commaInNumber(u",(?=\\d)"_s);
+    return question.remove(commaInNumber);
+}
 
 std::optional<QString> whyUnanswered(const QString& question, CalculatorError error, Date now)
 {
@@ -17,7 +24,7 @@ std::optional<QString> whyUnanswered(const QString& question, CalculatorError er
     if (!question.contains(u','))
         return std::nullopt; // no question after all, or not all of it yet
     try {
-        LocalCalculator::evaluate(withPoints(question), now);
+        LocalCalculator::evaluate(withoutCommas(question), now);
         return u"Write numbers without a comma: 1.5 or 1000"_s;
     } catch (const Error<CalculatorError>&) {
         return std::nullopt;
@@ -31,7 +38,7 @@ SourceQuery calculatorQuery(const LauncherSearch& search, const LauncherServices
     const LauncherQueryRoute& route = search.route;
     const bool isAsked = route.scope == LauncherQueryScope::calculator
         || (route.scope == LauncherQueryScope::all
-            && LocalCalculator::looksLikeCalculation(withPoints(route.searchText)));
+            && LocalCalculator::looksLikeCalculation(withoutCommas(route.searchText)));
     if (!isAsked || search.isBrowsing())
         return {};
     return [question = route.searchText, now = search.now](std::stop_token) -> SourceAnswer {

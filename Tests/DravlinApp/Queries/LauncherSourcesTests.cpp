@@ -88,6 +88,7 @@ TEST_F(LauncherSourcesTests, sayWhySomeSumsHaveNoAnswer)
     const std::pair<QString, std::optional<QString>> cases[] = {
         {u"1/0"_s, u"Nothing can be divided by zero"_s},
         {u"1,5 * 2"_s, u"Write numbers without a comma: 1.5 or 1000"_s},
+        {u"1,000,000 / 2"_s, u"Write numbers without a comma: 1.5 or 1000"_s},
         {u"calc: 1,5 km to m"_s, u"Write numbers without a comma: 1.5 or 1000"_s},
         {u"2 tickets to Rome, please"_s, std::nullopt}, {u"2+"_s, std::nullopt}, // more may follow
     };

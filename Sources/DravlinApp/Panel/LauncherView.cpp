@@ -48,7 +48,7 @@ protected:
     void keyPressEvent(QKeyEvent* event) override
     {
         TextField::keyPressEvent(event);
-        if (event->matches(QKeySequence::Undo))
+        if (event->matches(QKeySequence::Undo) || event->matches(QKeySequence::Redo))
             deselect(); // to type on behind what is back
     }
 

@@ -198,7 +198,8 @@ TEST_F(LauncherViewTests, bringsBackWhatWasTypedBeforeAScopeWasChosen)
     type(u"draft"_s);
     shown<QAbstractButton>(u"Files"_s)->click();
     EXPECT_EQ(view.searchField().text(), u"file: "_s);
-    QTest::keyClick(&view.searchField(), Qt::Key_Z, Qt::ControlModifier);
+    for (const auto key : {QKeySequence::Undo, QKeySequence::Undo, QKeySequence::Redo})
+        QTest::keySequence(&view.searchField(), key);
     QTest::keyClicks(&view.searchField(), u"s"_s);
     EXPECT_EQ(view.searchField().text(), u"drafts"_s);
     EXPECT_EQ(model.query(), u"drafts"_s);

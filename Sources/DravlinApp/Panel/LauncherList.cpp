@@ -127,11 +127,15 @@ bool LauncherList::event(QEvent* event)
     return QListView::event(event);
 }
 
-// Whoever double-clicks on "Cancel" doesn't mean the row below it.
+// Whoever double-clicks on "Cancel" doesn't mean the row below it. Its release alone would do as a click, too, where
+// the same row was pressed last, as for its menu.
 bool LauncherList::viewportEvent(QEvent* event)
 {
     const bool isPress = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
-    return (isPress && !m_doubleClickEnd.hasExpired()) || QListView::viewportEvent(event);
+    if (isPress)
+        m_isForQuestion = !m_doubleClickEnd.hasExpired();
+    const bool isClick = isPress || event->type() == QEvent::MouseButtonRelease;
+    return (isClick && m_isForQuestion) || QListView::viewportEvent(event);
 }
 
 void LauncherList::paintEvent(QPaintEvent* event)

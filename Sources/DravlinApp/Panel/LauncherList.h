@@ -55,5 +55,6 @@ private:
     int m_selectedRow = -1; // likewise
     QVariantAnimation m_scrolling;
     QDeadlineTimer m_doubleClickEnd; // of one that has closed a question
+    bool m_isForQuestion = false; // the last press
     QTimer m_progressFrames; // while an action runs
 };

@@ -146,6 +146,9 @@ TEST_F(LauncherPanelDesktopTests, takesNoRowForADoubleClickOnAQuestion)
     ASSERT_TRUE(QTest::qWaitForWindowActive(question));
     const auto* const button = question->findChild<QPushButton*>();
     const QPoint place = button->mapToGlobal(button->rect().center());
+    // The row there was pressed last, as for the menu that led to the question.
+    QWidget* const rows = m_launcher.window().findChild<QListView*>()->viewport();
+    QTest::mouseClick(rows, Qt::MiddleButton, {}, rows->mapFromGlobal(place));
     xdotool({u"mousemove"_s, QString::number(place.x()), QString::number(place.y()), u"click"_s, u"1"_s});
     ASSERT_TRUE(comesTrue([&] { return !question; }));
     xdotool({u"click"_s, u"1"_s, u"key"_s, u"x"_s});

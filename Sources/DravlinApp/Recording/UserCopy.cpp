@@ -55,7 +55,7 @@ std::optional<UserCopy::Text> lastCopy(const std::shared_ptr<Pasteboard>& pasteb
     if (!isReplaced)
         return UserCopy::Text{*text, isSecret(pasteboard, changeCount)};
     const auto [start, size] = std::get<Remains>(replaced);
-    return UserCopy::Text{text->sliced(start, size), true};
+    return UserCopy::Text{text->mid(start, size), true}; // another program may just have copied less
 }
 
 QString textOf(const ClipboardCopyBackContent& content)

@@ -165,6 +165,7 @@ std::optional<SeenWindow> look(qint64 processID) { return seenBy(processID, &Loo
 std::optional<SeenWindow> windowInFront(qint64 processID) { return seenBy(processID, &Look::windowInFront); }
 
 QStringList titlesOnScreen(qint64 processID) { return seenBy(processID, &Look::titlesOnScreen); }
+
 const SeenControl* SeenWindow::field(const QString& name) const
 {
     return found(controls, [&](const SeenControl& control) {
@@ -176,8 +177,9 @@ bool answers(qint64 processID)
 {
     try {
         AccessibleElements elements{std::chrono::seconds(1)};
-        const QList<Element> applications = elements.applications(processID);
-        return !applications.isEmpty() && !elements.children(applications.first()).isEmpty();
+        // Where Qt takes its theme from GTK, that tells of the program once more, and of no window.
+        return std::ranges::any_of(elements.applications(processID),
+            [&](const Element& application) { return !elements.children(application).isEmpty(); });
     } catch (const Error<DesktopError>&) {
         return false;
     }

@@ -1,5 +1,6 @@
 #include "Desktop/DesktopAppearance.h"
 
+#include "Desktop/GtkTheme.h"
 #include "GLib/Objects.h"
 #include "X11/DesktopSettings.h"
 #include "X11/KeptConnection.h"
@@ -32,8 +33,9 @@ QVariantMap settingsOverX11()
 // Xfce, MATE and others have no other setting for it. "Arc-Darker" has light windows.
 bool hasDarkTheme()
 {
-    static const QRegularExpression dark(u"[-_:]dark\\b"_s, QRegularExpression::CaseInsensitiveOption);
-    return settingsOverX11().value(u"Net/ThemeName"_s).toString().contains(dark);
+    static const QRegularExpression dark(u"([-_:]dark|inverse)\\b"_s, QRegularExpression::CaseInsensitiveOption);
+    const QString theme = qEnvironmentVariable("GTK_THEME", settingsOverX11().value(u"Net/ThemeName"_s).toString());
+    return theme.contains(dark) || (!DesktopAppearance::speaksToQt() && isGtkDark(theme));
 }
 
 }
@@ -49,6 +51,12 @@ bool DesktopAppearance::prefersHighContrast()
 {
     static GSettings* const settings = settingsWith("org.gnome.desktop.a11y.interface", "high-contrast");
     return settings && g_settings_get_boolean(settings, "high-contrast");
+}
+
+bool DesktopAppearance::speaksToQt()
+{
+    const QString desktop = qEnvironmentVariable("XDG_CURRENT_DESKTOP");
+    return desktop.contains("KDE"_L1) || desktop.contains("LXQt"_L1);
 }
 
 int DesktopAppearance::additionalScale()

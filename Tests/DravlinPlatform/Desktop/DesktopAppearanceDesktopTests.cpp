@@ -1,10 +1,11 @@
 #include "Desktop/DesktopAppearance.h"
 
+#include "Base/Files.h"
 #include "Support/Testing.h"
 #include "Support/WindowProperties.h"
 
 #include <QDataStream>
-#include <QIODevice>
+#include <QDir>
 #include <QVariant>
 
 using namespace Qt::StringLiterals;
@@ -66,4 +67,25 @@ TEST(DesktopAppearanceDesktopTests, followsTheThemeAndTheScaleOfADesktopThatTell
     // Others tell Qt of it in their resolution.
     qputenv("XDG_CURRENT_DESKTOP", "GNOME");
     EXPECT_EQ(DesktopAppearance::additionalScale(), 1);
+}
+
+TEST(DesktopAppearanceDesktopTests, seesThatAThemeIsDarkWhoseNameDoesNotSaySo)
+{
+    const auto write = [](const QString& file, const QByteArray& text) {
+        const QString path = QDir::home().filePath(u".themes/"_s + file);
+        Files::createFolder(QFileInfo(path).path());
+        Files::write(path, text);
+    };
+    write(u"BlackMATE/gtk-3.0/gtk.css"_s, "@import url(\"gtk-main.css\");\n");
+    write(u"BlackMATE/gtk-3.0/gtk-main.css"_s,
+        "@import url(\"gtk.css\");\n@define-color bg_color #3b3b3e;\n@define-color theme_bg_color @bg_color;\n");
+    write(u"Menta/gtk-3.0/gtk.css"_s, "@define-color theme_bg_color #d4d4d4;\n@define-color theme_fg_color #101010;\n");
+    write(u"Odd/gtk-3.0/gtk.css"_s, "@define-color theme_bg_color @theme_bg_color;\n");
+
+    qputenv("XDG_CURRENT_DESKTOP", "MATE");
+    TestSettings desktop;
+    for (const auto& [theme, isDark] : {std::pair("BlackMATE", true), {"Menta", false}, {"Odd", false}}) {
+        desktop.tell({{"Net/ThemeName", QByteArray(theme)}}, QDataStream::LittleEndian);
+        EXPECT_EQ(DesktopAppearance::prefersDark(), isDark) << theme;
+    }
 }

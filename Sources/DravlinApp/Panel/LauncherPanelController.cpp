@@ -115,8 +115,10 @@ bool LauncherPanelController::eventFilter(QObject* watched, QEvent* event)
 {
     if (event->type() == QEvent::InputMethod)
         m_isComposing = !static_cast<const QInputMethodEvent*>(event)->preeditString().isEmpty();
-    const bool isOurs = event->type() == QEvent::KeyPress && watched == m_panel.windowHandle() && !m_isComposing
-        && !QApplication::activePopupWidget(); // an open menu moves by the same keys
+    // Some input methods, such as Korean ones, take each key and hand it back to the field itself.
+    const bool isHandedBack = watched == &m_panel.view().searchField() && !event->spontaneous();
+    const bool isOurs = event->type() == QEvent::KeyPress && (watched == m_panel.windowHandle() || isHandedBack)
+        && !m_isComposing && !QApplication::activePopupWidget(); // an open menu moves by the same keys
     // A key that was under way when the panel hid, such as a second Return, still comes. It does nothing.
     return isOurs && (!m_panel.isVisible() || press(KeyChord::of(*static_cast<const QKeyEvent*>(event))));
 }

@@ -279,7 +279,7 @@ void LauncherView::keyPressEvent(QKeyEvent* event)
 {
     if (event->key() == Qt::Key_Escape)
         Q_EMIT dismissRequested();
-    else if (event->keyCombination() == (Qt::SHIFT | Qt::Key_F10)) // on keyboards without a menu key
+    else if (event->key() == Qt::Key_Menu || event->keyCombination() == (Qt::SHIFT | Qt::Key_F10))
         m_list->showMenuOfSelectedRow();
     else if (!m_searchField->hasFocus() && !event->text().isEmpty() && event->text().front().isPrint())
         typeOn(*event);
@@ -292,12 +292,6 @@ void LauncherView::typeOn(QKeyEvent& event)
 {
     m_searchField->setFocus();
     QCoreApplication::sendEvent(m_searchField, &event);
-}
-
-void LauncherView::contextMenuEvent(QContextMenuEvent* event)
-{
-    if (event->reason() == QContextMenuEvent::Keyboard)
-        m_list->showMenuOfSelectedRow();
 }
 
 void LauncherView::paintEvent(QPaintEvent*) { paintSurface(*this); }

@@ -537,6 +537,9 @@ TEST_F(LauncherPanelDesktopTests, leavesKeysToAnInputMethodAtWork)
     QApplication::sendEvent(&field, &done);
     press(u"ctrl+1"_s);
     EXPECT_TRUE(comesTrue([this] { return m_model.query() == u"clip: "_s; }));
+    QKeyEvent handedBack(QEvent::KeyPress, Qt::Key_2, Qt::ControlModifier); // to the field, as by a Korean one
+    QApplication::sendEvent(&field, &handedBack);
+    EXPECT_EQ(m_model.query(), u"app: "_s);
 
     QApplication::sendEvent(&field, &composing);
     m_launcher.hide();

@@ -1,5 +1,6 @@
 #include "Look/TextField.h"
 
+#include "Look/Composing.h"
 #include "Look/Pasting.h"
 #include "Text/Characters.h"
 
@@ -9,6 +10,16 @@
 #include <QLocale>
 
 using namespace Qt::StringLiterals;
+
+namespace {
+
+// One that waits for its letter, and is no text before: else a search for "café" would find nothing for a moment.
+bool isAccent(const QString& composed)
+{
+    return composed.size() == 1 && (composed.front().category() == QChar::Symbol_Modifier || composed == u"~"_s);
+}
+
+}
 
 TextField::TextField(const QString& name, const QString& placeholder)
 {
@@ -26,14 +37,23 @@ TextField::TextField(const QString& name, const QString& placeholder)
 
 void TextField::setText(const QString& text)
 {
+    finishComposing();
     m_longTexts.clear();
     QLineEdit::setText(shown(text));
 }
 
 void TextField::replaceText(const QString& text)
 {
+    const QString replacement = text; // which may follow what stands here
+    finishComposing();
     selectAll();
-    insert(text);
+    insert(replacement);
+}
+
+void TextField::clear()
+{
+    finishComposing();
+    QLineEdit::clear();
 }
 
 QString TextField::shown(const QString& text)
@@ -87,3 +107,22 @@ void TextField::keyPressEvent(QKeyEvent* event)
 }
 
 void TextField::contextMenuEvent(QContextMenuEvent* event) { showEditMenu(*this, event->globalPos()); }
+
+void TextField::finishComposing()
+{
+    Composing::finish(*this);
+    m_composed.clear(); // also where the input method has died
+}
+
+void TextField::inputMethodEvent(QInputMethodEvent* event)
+{
+    if (Composing::isWrittenAlready(*event))
+        return;
+    const QString& composed = event->preeditString();
+    const QString before = std::exchange(m_composed, isAccent(composed) ? QString() : composed);
+    QLineEdit::inputMethodEvent(event);
+    if (m_composed != before) {
+        Q_EMIT textEdited(text());
+        Q_EMIT changed();
+    }
+}

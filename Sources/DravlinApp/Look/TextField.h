@@ -12,10 +12,12 @@ public:
     // The name is what a screen reader speaks.
     explicit TextField(const QString& name, const QString& placeholder = {});
 
-    // In full. The signals of QLineEdit, and whoever takes this for one, have the signs.
-    QString text() const { return inFull(QLineEdit::text()); }
+    // All that stands there, in full: also what an input method still holds, which in Korean is always the last
+    // syllable. The signals of QLineEdit, and whoever takes this for one, have neither that nor the long texts.
+    QString text() const { return inFull(QLineEdit::text().insert(cursorPosition(), m_composed)); }
     void setText(const QString& text);
     void replaceText(const QString& text); // as if typed: Ctrl+Z brings the former one back
+    void clear();
     void insert(const QString& text) { QLineEdit::insert(shown(text)); }
     QString selectedText() const { return inFull(QLineEdit::selectedText()); }
 
@@ -25,11 +27,14 @@ Q_SIGNALS:
 protected:
     void keyPressEvent(QKeyEvent* event) override;
     void contextMenuEvent(QContextMenuEvent* event) override;
+    void inputMethodEvent(QInputMethodEvent* event) override;
 
 private:
+    void finishComposing();
     QString inFull(QString shown) const;
     QString shown(const QString& text);
     bool isWithinSign(int position) const;
 
     QMap<QString, QString> m_longTexts; // by their signs
+    QString m_composed;
 };

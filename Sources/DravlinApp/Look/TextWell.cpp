@@ -1,6 +1,7 @@
 #include "Look/TextWell.h"
 
 #include "Clipboard/ClipboardCapturePolicy.h"
+#include "Look/Composing.h"
 #include "Look/Style/Palette.h"
 #include "Pasteboard/CopiedFormats.h"
 #include "Text/BoundedText.h"
@@ -69,12 +70,17 @@ TextWell::TextWell(const QString& name, Kind kind, const QString& text)
 
 QString TextWell::text() const
 {
+    const QTextCursor cursor = textCursor();
+    const QString composed = cursor.block().layout()->preeditAreaText(); // which an input method still holds
+    if (m_kind == Kind::readOnly || (!document()->isModified() && composed.isEmpty()))
+        return m_given;
     // The document knows only one kind of line break.
-    return m_kind != Kind::readOnly && document()->isModified() ? withLineFeeds(document()->toRawText()) : m_given;
+    return withLineFeeds(document()->toRawText().insert(cursor.position(), composed));
 }
 
 void TextWell::setText(const QString& text)
 {
+    Composing::finish(*this);
     m_given = text;
     m_speakers.clear();
     layOut(m_kind == Kind::readOnly ? firstPart(text) : text);
@@ -99,6 +105,7 @@ void TextWell::layOut(const QString& text)
 
 void TextWell::replaceText(const QString& text)
 {
+    Composing::finish(*this);
     setWordWrapMode(wrapModeFor(text));
     selectAll();
     insertInOneStep(text);
@@ -144,6 +151,12 @@ void TextWell::keyPressEvent(QKeyEvent* event)
     // Qt would swallow it on an empty line, and with Shift put in a line separator that other programs don't know.
     insertPlainText(u"\n"_s);
     ensureCursorVisible();
+}
+
+void TextWell::inputMethodEvent(QInputMethodEvent* event)
+{
+    if (!Composing::isWrittenAlready(*event))
+        QTextEdit::inputMethodEvent(event);
 }
 
 void TextWell::changeEvent(QEvent* event)

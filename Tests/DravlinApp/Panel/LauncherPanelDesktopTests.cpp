@@ -531,7 +531,7 @@ TEST_F(LauncherPanelDesktopTests, leavesKeysToAnInputMethodAtWork)
     QApplication::sendEvent(&field, &composing);
     press(u"ctrl+1"_s);
     QTest::qWait(100);
-    EXPECT_EQ(m_model.query(), QString());
+    EXPECT_EQ(m_model.query(), u"に"_s);
     QInputMethodEvent done(QString(), {});
     done.setCommitString(u"日"_s);
     QApplication::sendEvent(&field, &done);

@@ -55,6 +55,9 @@ int main(int argumentCount, char** arguments)
     const bool choosesScale = !qEnvironmentVariableIsSet(scale);
     if (choosesScale)
         qputenv(scale, QByteArray::number(DesktopAppearance::additionalScale()));
+    // Else Qt would load GTK on most desktops, and Return would press whatever has the keyboard. What users set there
+    // reaches Dravlin through dress().
+    QApplication::setDesktopSettingsAware(DesktopAppearance::speaksToQt());
     QApplication application(qtArgumentCount, qtArguments);
     if (choosesScale)
         qunsetenv(scale); // the applications that Dravlin opens have their own ways

@@ -3,6 +3,7 @@
 #include <QTemporaryDir>
 
 #ifdef QT_WIDGETS_LIB
+#include "Desktop/DesktopAppearance.h"
 #include "Look/Style/Style.h"
 
 #include <QApplication>
@@ -36,6 +37,9 @@ int main(int argumentCount, char** arguments)
             qputenv(bus, "unix:path=/dev/null"); // without an address, the usual one is tried
     }
 
+#ifdef QT_WIDGETS_LIB
+    QApplication::setDesktopSettingsAware(DesktopAppearance::speaksToQt());
+#endif
     TestApplication application(argumentCount, arguments);
 #ifdef QT_WIDGETS_LIB
     dress(application);

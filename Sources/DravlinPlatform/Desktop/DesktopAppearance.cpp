@@ -59,6 +59,18 @@ bool DesktopAppearance::speaksToQt()
     return desktop.contains("KDE"_L1) || desktop.contains("LXQt"_L1);
 }
 
+DesktopAppearance::Habits DesktopAppearance::habits()
+{
+    if (speaksToQt())
+        return {};
+    const QVariantMap settings = settingsOverX11();
+    const QString font = settings.value(u"Gtk/FontName"_s).toString(); // "Cantarell 11" or "Fira Sans Condensed, 11"
+    return {.iconTheme = settings.value(u"Net/IconThemeName"_s).toString(),
+        .font = font.section(u' ', 0, -2).section(u',', 0, 0),
+        .doubleClickTime = settings.value(u"Net/DoubleClickTime"_s).toInt(),
+        .cursorBlinkTime = settings.value(u"Net/CursorBlinkTime"_s).toInt()};
+}
+
 int DesktopAppearance::additionalScale()
 {
     const bool isXfce = qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("XFCE"_L1);

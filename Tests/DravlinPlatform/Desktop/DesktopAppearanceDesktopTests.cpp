@@ -89,3 +89,17 @@ TEST(DesktopAppearanceDesktopTests, seesThatAThemeIsDarkWhoseNameDoesNotSaySo)
         EXPECT_EQ(DesktopAppearance::prefersDark(), isDark) << theme;
     }
 }
+
+TEST(DesktopAppearanceDesktopTests, takesOverWhatUsersSetForAllPrograms)
+{
+    qputenv("XDG_CURRENT_DESKTOP", "MATE");
+    TestSettings desktop;
+    desktop.tell({{"Net/IconThemeName", QByteArray("Papirus")}, {"Gtk/FontName", QByteArray("Fira Sans Condensed, 11")},
+                     {"Net/DoubleClickTime", 800}, {"Net/CursorBlinkTime", 1500}},
+        QDataStream::LittleEndian);
+    const DesktopAppearance::Habits habits = DesktopAppearance::habits();
+    EXPECT_EQ(habits.iconTheme, u"Papirus"_s);
+    EXPECT_EQ(habits.font, u"Fira Sans Condensed"_s);
+    EXPECT_EQ(habits.doubleClickTime, 800);
+    EXPECT_EQ(habits.cursorBlinkTime, 1500);
+}

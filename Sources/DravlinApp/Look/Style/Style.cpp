@@ -1,5 +1,6 @@
 #include "Look/Style/Style.h"
 
+#include "Desktop/DesktopAppearance.h"
 #include "Look/Style/Painting.h"
 #include "Look/Style/Palette.h"
 #include "Look/Style/Symbols.h"
@@ -344,8 +345,14 @@ void dress(QApplication& application)
     followAppearance({}); // before our style brings its own colours
     application.setStyle(new Style);
 
+    const DesktopAppearance::Habits habits = DesktopAppearance::habits();
+    if (habits.doubleClickTime > 0)
+        QApplication::setDoubleClickInterval(habits.doubleClickTime);
+    if (habits.cursorBlinkTime > 0)
+        QApplication::setCursorFlashTime(habits.cursorBlinkTime);
+
     QFont font = fontOfSize(13);
-    font.setFamilies({u"Inter"_s, application.font().family()});
+    font.setFamilies({u"Inter"_s, habits.font.isEmpty() ? application.font().family() : habits.font});
     font.setPointSizeF(QFontInfo(font).pointSizeF()); // the same, but in pixels the letters in SVG icons would be lost
     application.setFont(font);
     application.setFont(fontOfSize(12, QFont::Medium), "QPushButton");
@@ -353,6 +360,8 @@ void dress(QApplication& application)
     application.setFont(fontOfSize(11, QFont::Medium), "QHeaderView");
     QToolTip::setFont(fontOfSize(12));
 
+    if (!habits.iconTheme.isEmpty())
+        QIcon::setThemeName(habits.iconTheme);
     QIcon::setFallbackThemeName(u"breeze"_s); // a bare window manager names none
     // Reading the icon theme's index would take a fifth of the start.
     application.setWindowIcon(QIcon(u":/com.quenzel.dravlin.svg"_s));

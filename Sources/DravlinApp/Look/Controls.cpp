@@ -24,30 +24,32 @@ void drawSymbol(
         Symbols::pixmap(name, place.width(), widget.palette().color(role), widget.devicePixelRatioF()));
 }
 
-class Button : public QPushButton {
+// Return is for the window to decide on. With GTK's theme, Qt would let it press whatever has the keyboard.
+template <typename Control>
+class LeavesReturn : public Control {
 protected:
     void keyPressEvent(QKeyEvent* event) override
     {
         if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)
-            event->ignore(); // the window decides
+            event->ignore();
         else
-            QPushButton::keyPressEvent(event);
+            Control::keyPressEvent(event);
     }
 };
 
-class CheckBox : public QCheckBox {
+class CheckBox : public LeavesReturn<QCheckBox> {
 protected:
     void nextCheckState() override { setCheckState(checkState() == Qt::Checked ? Qt::Unchecked : Qt::Checked); }
 };
 
-class Choice : public QComboBox {
+class Choice : public LeavesReturn<QComboBox> {
 protected:
     void keyPressEvent(QKeyEvent* event) override
     {
         if (event->modifiers().testFlag(Qt::ControlModifier))
             event->ignore(); // Ctrl+Tab goes to the next tab
         else
-            QComboBox::keyPressEvent(event);
+            LeavesReturn::keyPressEvent(event);
     }
     void wheelEvent(QWheelEvent* event) override { event->ignore(); } // it scrolls the page, and chooses nothing
 };
@@ -104,7 +106,7 @@ private:
 
 QPushButton* Controls::button(const QString& title, std::function<void()> pressed)
 {
-    auto* const button = new Button;
+    auto* const button = new LeavesReturn<QPushButton>;
     button->setText(verbatim(title));
     button->setAutoDefault(false); // the accent would wander with the focus
     button->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);

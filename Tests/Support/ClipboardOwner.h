@@ -13,7 +13,7 @@ class ClipboardOwner {
 public:
     enum class Manner {
         honest,
-        busy, // misses the first question
+        busy, // answers the first question late
         slow, // makes others wait for the contents
         encoding, // for longer than they usually would
         frozen, // doesn't even name its formats
@@ -32,6 +32,7 @@ public:
     }
 
     xcb_window_t window() const { return m_window; } // a hidden one
+    bool isAsked() const { return m_isAsked; }
     bool isAskedForContents() const { return m_isAskedForContents; }
 
 private:
@@ -54,8 +55,11 @@ private:
 
     void answer(const xcb_selection_request_event_t& request)
     {
-        if (m_manner == Manner::frozen || (m_manner == Manner::busy && !std::exchange(m_hasMissedOne, true)))
+        const bool isFirst = !m_isAsked.exchange(true);
+        if (m_manner == Manner::frozen)
             return;
+        if (m_manner == Manner::busy && isFirst)
+            std::this_thread::sleep_for(CopyingProgram::patienceForNames + std::chrono::milliseconds(100));
         const QByteArray target = m_connection->atomNames({request.target}).value(0);
         m_isAskedForContents = target != "TARGETS";
         if (target == "TARGETS") {
@@ -110,7 +114,7 @@ private:
     const Manner m_manner;
     std::unique_ptr<X11::Connection> m_connection = std::make_unique<X11::Connection>();
     const xcb_window_t m_window;
-    bool m_hasMissedOne = false;
+    std::atomic<bool> m_isAsked = false;
     std::atomic<bool> m_isAskedForContents = false;
     std::jthread m_thread; // ends before what it uses
 };

@@ -23,11 +23,9 @@ QString textOf(Pasting::Source source)
     if (source == Pasting::Source::selection)
         return SelectedText::latest();
     const auto clipboard = Pasteboard::general();
-    try {
-        clipboard->typeNames();
-    } catch (const Error<DesktopError>&) { // a busy program may miss one question, and answer the next
-    }
-    const QByteArray text = copiedText(*clipboard->contents(), maximumBytes).value_or(QByteArray());
+    QByteArray text = clipboard->textAtOnce(maximumBytes).value_or(QByteArray());
+    if (text.isEmpty())
+        text = copiedText(*clipboard->contents(), maximumBytes).value_or(QByteArray());
     return decodeUtf8(text).value_or(QString::fromUtf8(text)); // most of one that is damaged can still be read
 }
 

@@ -59,6 +59,10 @@ public:
     virtual QSet<QString> typeNames(const PasteboardPatience& = {}) = 0;
     virtual std::unique_ptr<PasteboardContents> contents(const PasteboardPatience& = {}) = 0;
 
+    // The text alone, from the program that has copied by now: it may take its time, and another may copy meanwhile, to
+    // whom a second question would go. Nothing where it takes more than one.
+    virtual std::optional<QByteArray> textAtOnce(qint64 /*maximumBytes*/) { return std::nullopt; }
+
     // Replaces everything by one item, in one step. Throws refused; then the old contents are still there.
     virtual void write(const QList<PasteboardRepresentation>& representations) = 0;
     // What a process wrote is gone when it ends, unless a clipboard manager took it. One that must end early enough to

@@ -46,7 +46,14 @@ std::optional<QByteArray> SelectionTransfer::read(const QByteArray& target, qint
         whole = takePieces(maximumBytes);
     if (whole.size > maximumBytes)
         throw Error(DesktopError::tooLarge);
+    m_typeRead = whole.type;
     return whole.bytes;
+}
+
+std::optional<QByteArray> SelectionTransfer::readIfOffered(const QByteArray& target, qint64 maximumBytes)
+{
+    auto data = read(target, maximumBytes);
+    return m_typeRead == m_connection.atom(target) ? std::move(data) : std::nullopt;
 }
 
 // Large contents come in pieces, each when we have taken the one before. An empty one is the last. What is too large is
@@ -61,6 +68,7 @@ SelectionTransfer::Chunk SelectionTransfer::takePieces(qint64 maximumBytes)
         const Chunk piece = takeProperty(maximumBytes - all.size);
         if (piece.size == 0)
             return all;
+        all.type = piece.type;
         all.size += piece.size;
         all.bytes += piece.bytes;
     }

@@ -18,6 +18,8 @@ public:
 
     QList<QByteArray> targets() override;
     std::optional<QByteArray> read(const QByteArray& target, qint64 maximumBytes) override;
+    // Without knowing whether it is offered: some programs give what they have, whatever they are asked for.
+    std::optional<QByteArray> readIfOffered(const QByteArray& target, qint64 maximumBytes);
 
 private:
     struct Chunk {
@@ -35,6 +37,7 @@ private:
     const xcb_atom_t m_property;
     const xcb_window_t m_window;
     xcb_window_t m_owner;
+    xcb_atom_t m_typeRead = XCB_ATOM_NONE; // as the owner called what it gave last
     const PolledStop m_stop;
 };
 

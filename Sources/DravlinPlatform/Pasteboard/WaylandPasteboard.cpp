@@ -64,6 +64,11 @@ std::unique_ptr<PasteboardContents> WaylandPasteboard::contents(const Pasteboard
     return callBackend([&](const Backend& backend) { return backend.pasteboard->contents(patience); });
 }
 
+std::optional<QByteArray> WaylandPasteboard::textAtOnce(qint64 maximumBytes)
+{
+    return callBackend([&](const Backend& backend) { return backend.pasteboard->textAtOnce(maximumBytes); });
+}
+
 void WaylandPasteboard::write(const QList<PasteboardRepresentation>& representations)
 {
     callBackend([&](const Backend& backend) { backend.pasteboard->write(representations); });

@@ -14,6 +14,7 @@ public:
     bool passedX11By() override;
     QSet<QString> typeNames(const PasteboardPatience& = {}) override;
     std::unique_ptr<PasteboardContents> contents(const PasteboardPatience& = {}) override;
+    std::optional<QByteArray> textAtOnce(qint64 maximumBytes) override;
     void write(const QList<PasteboardRepresentation>& representations) override;
     void waitUntilReplaced() override;
 

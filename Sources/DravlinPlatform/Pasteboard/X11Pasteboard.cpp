@@ -82,6 +82,12 @@ std::unique_ptr<PasteboardContents> X11Pasteboard::contents(const PasteboardPati
         "CLIPBOARD", CopyingProgram::patienceForContents * patience.timesUsual, patience.stop));
 }
 
+std::optional<QByteArray> X11Pasteboard::textAtOnce(qint64 maximumBytes)
+{
+    return SelectionTransfer("CLIPBOARD", CopyingProgram::patienceForContents)
+        .readIfOffered("UTF8_STRING", maximumBytes);
+}
+
 void X11Pasteboard::write(const QList<PasteboardRepresentation>& representations)
 {
     m_owner.offer(CopiedFormats::offered(representations));

@@ -14,6 +14,7 @@ public:
     void awaitChange(qint64 from, std::stop_token stop) override { m_changes.await(from, stop); }
     QSet<QString> typeNames(const PasteboardPatience&) override;
     std::unique_ptr<PasteboardContents> contents(const PasteboardPatience&) override;
+    std::optional<QByteArray> textAtOnce(qint64 maximumBytes) override;
     void write(const QList<PasteboardRepresentation>& representations) override;
     void waitUntilReplaced() override { m_owner.waitUntilLost(); }
 

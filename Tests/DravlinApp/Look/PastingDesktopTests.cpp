@@ -88,6 +88,38 @@ TEST_F(PastingDesktopTests, pastesWhateverCanBeRead)
     }
 }
 
+TEST_F(PastingDesktopTests, pastesNoPictureAsText)
+{
+    const struct {
+        QString format;
+        QByteArray data;
+        QString pasted;
+    } cases[] = {
+        {u"image/png"_s, QByteArray(100, 'x'), {}},
+        {u"image/png"_s, QByteArray(2'000'000, 'x'), {}}, // in several pieces
+        {u"text/uri-list"_s, "file:///tmp/a%20b\r\n", u"/tmp/a b"_s},
+    };
+    for (const auto& [format, data, pasted] : cases) {
+        // It gives that for whatever it is asked.
+        outputOf(u"xclip"_s, {u"-selection"_s, u"clipboard"_s, u"-target"_s, format}, data);
+        field.clear();
+        QTest::keyClick(&field, Qt::Key_V, Qt::ControlModifier);
+        QTest::keyClicks(&field, u"."_s); // comes behind it
+        EXPECT_TRUE(comesTrue([&] { return field.text().endsWith(u'.'); }));
+        EXPECT_EQ(field.text().left(20), pasted + u'.');
+    }
+}
+
+TEST_F(PastingDesktopTests, pastesWhatWasCopiedByThen)
+{
+    const ClipboardOwner copied({{"UTF8_STRING", "title"}}, ClipboardOwner::Manner::busy);
+    QTest::keyClick(&field, Qt::Key_V, Qt::ControlModifier);
+    ASSERT_TRUE(comesTrue([&] { return copied.isAsked(); }));
+    const ClipboardOwner copiedNext({{"UTF8_STRING", "address"}});
+    EXPECT_TRUE(comesTrue([this] { return !field.text().isEmpty(); }));
+    EXPECT_EQ(field.text(), u"title"_s);
+}
+
 TEST_F(PastingDesktopTests, leavesATextAloneThatIsOnlyToBeRead)
 {
     const ClipboardOwner copied({{"UTF8_STRING", "räuber"}});

@@ -11,7 +11,6 @@
 #include <QContextMenuEvent>
 #include <QMenu>
 #include <QScrollBar>
-#include <QStyleHints>
 
 using namespace Qt::StringLiterals;
 
@@ -118,24 +117,6 @@ void LauncherList::showResults()
         showSelection();
     else if (isOtherText) // the wheel has, in the rows of the text before
         scrollToSelection();
-}
-
-bool LauncherList::event(QEvent* event)
-{
-    if (event->type() == QEvent::WindowUnblocked) // a question has closed
-        m_doubleClickEnd.setRemainingTime(QGuiApplication::styleHints()->mouseDoubleClickInterval());
-    return QListView::event(event);
-}
-
-// Whoever double-clicks on "Cancel" doesn't mean the row below it. Its release alone would do as a click, too, where
-// the same row was pressed last, as for its menu.
-bool LauncherList::viewportEvent(QEvent* event)
-{
-    const bool isPress = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
-    if (isPress)
-        m_isForQuestion = !m_doubleClickEnd.hasExpired();
-    const bool isClick = isPress || event->type() == QEvent::MouseButtonRelease;
-    return (isClick && m_isForQuestion) || QListView::viewportEvent(event);
 }
 
 void LauncherList::paintEvent(QPaintEvent* event)

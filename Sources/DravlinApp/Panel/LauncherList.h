@@ -4,7 +4,6 @@
 #include "Rows/LauncherAction.h"
 #include "Rows/LauncherPictures.h"
 
-#include <QDeadlineTimer>
 #include <QListView>
 #include <QTimer>
 #include <QVariantAnimation>
@@ -26,8 +25,6 @@ Q_SIGNALS:
     void actionRequested(LauncherAction action, const UnifiedLauncherResult& result);
 
 protected:
-    bool event(QEvent* event) override;
-    bool viewportEvent(QEvent* event) override;
     void contextMenuEvent(QContextMenuEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
     void showEvent(QShowEvent* event) override;
@@ -54,7 +51,5 @@ private:
     QString m_query; // whose results were last shown
     int m_selectedRow = -1; // likewise
     QVariantAnimation m_scrolling;
-    QDeadlineTimer m_doubleClickEnd; // of one that has closed a question
-    bool m_isForQuestion = false; // the last press
     QTimer m_progressFrames; // while an action runs
 };

@@ -4,6 +4,7 @@
 #include "Base/Overloaded.h"
 #include "Desktop/FocusedText.h"
 #include "Desktop/WindowOwner.h"
+#include "Look/Repeats.h"
 #include "Look/Style/Palette.h"
 #include "Look/Windows.h"
 #include "Panel/LauncherKeys.h"
@@ -21,7 +22,10 @@ LauncherPanelController::LauncherPanelController(const LauncherServices& service
 {
     const LauncherView& view = m_panel.view();
     connect(&view, &LauncherView::actionRequested, this,
-        [this](LauncherAction action, const UnifiedLauncherResult& row) { performAction(action, row, *this); });
+        [this](LauncherAction action, const UnifiedLauncherResult& row) {
+            dropRepeats();
+            performAction(action, row, *this);
+        });
     connect(&view, &LauncherView::commandRequested, this,
         [this](const CommandID& command) { performCommand(*this, command); });
     connect(&view, &LauncherView::dismissRequested, this, &LauncherPanelController::dismiss);

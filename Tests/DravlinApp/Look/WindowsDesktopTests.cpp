@@ -8,6 +8,7 @@
 #include "Support/Programs.h"
 
 #include <QScreen>
+#include <QStyleHints>
 
 using namespace Qt::StringLiterals;
 
@@ -61,6 +62,7 @@ TEST_F(WindowsDesktopTests, anAlertIsAnsweredByKeys)
 TEST_F(WindowsDesktopTests, anAlertStaysAboveThePanelWhoeverOwnsIt)
 {
     QWidget hidden;
+    QGuiApplication::styleHints()->setMouseDoubleClickInterval(0); // each is read before the click
     for (QWidget* const asker : {&owner, &hidden, static_cast<QWidget*>(nullptr)}) {
         const auto alert = Alert::open(asker, {.title = u"Allow?"_s});
         ASSERT_TRUE(getsKeyboard(*alert));
@@ -71,6 +73,7 @@ TEST_F(WindowsDesktopTests, anAlertStaysAboveThePanelWhoeverOwnsIt)
         xdotool(u"mousemove %1 %2 click 1"_s.arg(middle.x()).arg(middle.y()));
         ASSERT_TRUE(comesTrue([&] { return alert.isNull(); }));
     }
+    QGuiApplication::styleHints()->setMouseDoubleClickInterval(-1);
 }
 
 TEST_F(WindowsDesktopTests, aFormIsFilledRefusedAndSavedByKeys)

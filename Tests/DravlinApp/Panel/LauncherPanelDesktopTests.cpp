@@ -134,6 +134,26 @@ TEST_F(LauncherPanelDesktopTests, getsTheKeyboardHoweverSoonItIsCalledAgain)
     }
 }
 
+TEST_F(LauncherPanelDesktopTests, pastesOnceForADoubleClickAndLeavesTheCursorWhereItWas)
+{
+    copyText(u"x"_s);
+    QString text = u"[Buy ]"_s;
+    xdotool({u"type"_s, u"Buy "_s});
+    ASSERT_TRUE(isActive(text));
+    for (const int gap : {30, 200}) { // before the paste, and after it
+        open();
+        const auto& list = *m_launcher.window().findChild<QListView*>();
+        const QPoint row = list.viewport()->mapToGlobal(list.visualRect(list.model()->index(0, 0)).center());
+        const QPoint field = row - QPoint(5, 50); // a click there would bring its cursor to the beginning
+        xdotool(u"search --name Buy windowsize 200 200 windowmove %1 %2"_s.arg(field.x()).arg(field.y()).split(u' '));
+        xdotool(u"mousemove %1 %2 click --repeat 2 --delay %3 1"_s.arg(row.x()).arg(row.y()).arg(gap).split(u' '));
+        text.insert(text.size() - 1, u'x');
+        EXPECT_TRUE(isActive(text)) << gap;
+        EXPECT_TRUE(isClosed());
+        QTest::qWait(QGuiApplication::styleHints()->mouseDoubleClickInterval()); // else a third click would follow
+    }
+}
+
 TEST_F(LauncherPanelDesktopTests, takesNoRowForADoubleClickOnAQuestion)
 {
     for (int row = 0; row < 12; ++row)

@@ -1,5 +1,6 @@
-// Measures the launcher from outside, as people feel it. Another build of Dravlin, given as the argument, is measured
-// in the same minutes, since times differ from hour to hour.
+// Measures the launcher from outside, as people feel it, and fails where it is far from its aims. Another build of
+// Dravlin, given as the argument, is measured in the same minutes, since times differ from hour to hour. With "--brief"
+// it takes a minute.
 #include "Clipboard/ClipboardStorage.h"
 #include "DravlinApp/Launcher/FilledExtensions.h"
 #include "DravlinApp/Launcher/FilledHome.h"
@@ -15,6 +16,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 
 using namespace Qt::StringLiterals;
 using namespace std::literals;
@@ -25,18 +27,62 @@ namespace {
 
 const QList<xcb_keysym_t> hotKey = {Key::alt, Key::space};
 
+bool isBrief = false;
+bool isContent = true;
+
+int rounds(int usual) { return isBrief ? usual / 5 : usual; }
+
+// Ends the line of a measure.
+void compare(double measured, double aim)
+{
+    const bool isFault = measured > 10 * aim;
+    isContent = isContent && !isFault;
+    std::puts(isFault ? "  is far too much" : "");
+    std::fflush(stdout);
+}
+
+// How many programs want each processor.
+double crowd()
+{
+    double wanted = 0;
+    ::getloadavg(&wanted, 1);
+    return std::max(1.0, wanted / QThread::idealThreadCount());
+}
+
 void print(const char* what, std::vector<Milliseconds> times, double aim)
 {
     std::sort(times.begin(), times.end());
     const auto part = [&](double share) { return times.at(std::size_t(share * double(times.size()))).count(); };
-    std::printf("%-40s %8.1f ms %8.1f ms %8.0f ms\n", what, part(0.5), part(0.95), aim);
-    std::fflush(stdout);
+    std::printf("%-40s %8.1f ms %8.1f ms %8.0f ms", what, part(0.5), part(0.95), aim);
+    compare(part(0.5), aim * crowd());
+}
+
+constexpr std::chrono::minutes patience(1);
+
+// For what must come, however busy the machine is.
+Milliseconds timeTo(
+    const char* what, DesktopUser& user, const std::function<void()>& act, Milliseconds calm = DesktopUser::usualCalm)
+{
+    const auto time = user.timeToPictureAfter(act, calm, patience);
+    if (!time)
+        qFatal("Waited a minute for %s", what);
+    return *time;
+}
+
+Milliseconds openLauncher(DesktopUser& user)
+{
+    return timeTo("the launcher to open", user, [&] { user.press(hotKey); });
+}
+
+void closeLauncher(DesktopUser& user)
+{
+    timeTo("the launcher to close", user, [&] { user.press({Key::escape}); });
 }
 
 void measureStarts(DesktopUser& user, const QList<Build>& builds)
 {
     std::vector<std::vector<Milliseconds>> times(builds.size());
-    for (int round = 0; round < 20; ++round) {
+    for (int round = 0; round < rounds(20); ++round) {
         for (std::size_t build = 0; build < times.size(); ++build)
             times[build].push_back(RunningBuild(user, builds[qsizetype(build)]).timeToReady());
     }
@@ -47,9 +93,9 @@ void measureStarts(DesktopUser& user, const QList<Build>& builds)
 void measureOpening(DesktopUser& user, const Build& build)
 {
     std::vector<Milliseconds> times;
-    while (times.size() < 100) {
-        times.push_back(user.timeToPicture(hotKey).value());
-        user.timeToPicture({Key::escape});
+    while (std::ssize(times) < rounds(100)) {
+        times.push_back(openLauncher(user));
+        closeLauncher(user);
     }
     print((build.name + "hot key to painted panel").c_str(), times, 25);
 }
@@ -58,14 +104,16 @@ void measureTyping(DesktopUser& user, const Build& build)
 {
     constexpr Milliseconds typingPause(55); // in which the launcher waits for the next keystroke
     std::vector<Milliseconds> times;
-    for (const char* word : {"report", "budget", "photo", "the", "music", "invoice", "window", "mail", "project",
-             "code", "holiday", "time", "game", "script", "left", "settings", "number", "cache"}) {
-        user.timeToPicture(hotKey);
-        for (const char* letter = word; *letter; ++letter) {
-            if (const auto time = user.timeToPicture({xcb_keysym_t(*letter)}))
+    const QByteArrayList words{"report", "budget", "photo", "the", "music", "invoice", "window", "mail", "project",
+        "code", "holiday", "time", "game", "script", "left", "settings", "number", "cache"};
+    for (const QByteArray& word : words.first(rounds(int(words.size())))) {
+        openLauncher(user);
+        times.push_back(timeTo("the first results", user, [&] { user.press({xcb_keysym_t(word[0])}); }) - typingPause);
+        for (const char letter : word.sliced(1)) {
+            if (const auto time = user.timeToPicture({xcb_keysym_t(letter)})) // they can be the same
                 times.push_back(*time - typingPause);
         }
-        user.timeToPicture({Key::escape});
+        closeLauncher(user);
     }
     print((build.name + "keystroke to painted list").c_str(), times, 12);
 }
@@ -74,11 +122,11 @@ void measureTyping(DesktopUser& user, const Build& build)
 void measureSecondStart(DesktopUser& user, const Build& build)
 {
     std::vector<Milliseconds> times;
-    while (times.size() < 50) {
+    while (std::ssize(times) < rounds(50)) {
         QProcess second;
-        times.push_back(user.timeToPictureAfter([&] { second.start(build.program, {}); }).value());
+        times.push_back(timeTo("the launcher to open", user, [&] { second.start(build.program, {}); }));
         second.waitForFinished();
-        user.timeToPicture({Key::escape});
+        closeLauncher(user);
     }
     print((build.name + "starting it again to painted panel").c_str(), times, 40);
 }
@@ -87,12 +135,14 @@ void measureCopies(const Build& build)
 {
     const ClipboardStorage history(ClipboardStoragePaths::applicationSupport(u"com.dravlin.app"_s));
     std::vector<Milliseconds> times;
-    while (times.size() < 50) {
+    while (std::ssize(times) < rounds(50)) {
         const Date before = history.lastCapturedAt();
         const auto start = std::chrono::steady_clock::now();
         QGuiApplication::clipboard()->setText(
             u"%1 copy number %2"_s.arg(start.time_since_epoch().count()).arg(times.size()));
         while (history.lastCapturedAt() == before) {
+            if (std::chrono::steady_clock::now() - start > patience)
+                qFatal("Waited a minute for a copy to be recorded");
             QCoreApplication::processEvents();
             QThread::usleep(300);
         }
@@ -104,7 +154,7 @@ void measureCopies(const Build& build)
 
 void look(DesktopUser& user, std::string_view typed)
 {
-    user.timeToPicture(hotKey);
+    openLauncher(user);
     for (const char letter : typed)
         user.press({xcb_keysym_t(letter)});
     user.timeToPicture({});
@@ -145,7 +195,7 @@ void measureAnswers(DesktopUser& user)
     look(user, "zwiebel");
     std::vector<Milliseconds> times;
     while (times.size() < 100) {
-        times.push_back(user.timeToPicture({Key::enter}).value());
+        times.push_back(timeTo("the extension's rows", user, [&] { user.press({Key::enter}); }));
         user.timeToPicture({Key::space}); // lists the command again
     }
     user.timeToPicture({Key::escape});
@@ -162,11 +212,10 @@ void measureToolWindows(DesktopUser& user, const RunningBuild& dravlin)
                 "translate text", "dictation", "screen context", "calendar", "contacts", "check for updates",
                 "manage workflows", "manage extensions", "new note", "add quicklink", "add snippet"}) {
             look(user, command);
-            const auto time = user.timeToPicture({Key::enter}, round == 1 ? 300ms : 50ms);
-            if (!time)
-                qFatal("\"%s\" opened nothing", command);
+            const auto time = timeTo(
+                command, user, [&] { user.press({Key::enter}); }, round == 1 ? 300ms : 50ms);
             if (round == 1)
-                firstOpenings.push_back(*time);
+                firstOpenings.push_back(time);
             while (user.timeToPicture({Key::escape}, 20ms)) { }
         }
         if (round == 1)
@@ -207,18 +256,21 @@ void measureMemory(DesktopUser& user, const RunningBuild& dravlin)
     std::printf("%d of %d pasted\n", pasted, useCount);
 }
 
-void measureIdleMinute(const RunningBuild& dravlin)
+void measureRest(const RunningBuild& dravlin)
 {
     dravlin.waitUntilIdle();
     const double before = dravlin.processorSeconds();
     const auto wakeUpsBefore = dravlin.wakeUps();
-    QThread::sleep(60);
+    const int seconds = rounds(60);
+    QThread::sleep(seconds);
     qint64 wakeUps = 0;
     for (const auto& [thread, count] : dravlin.wakeUps().asKeyValueRange())
         wakeUps += count - wakeUpsBefore.value(thread);
-    std::printf(
-        "%-40s %8.2f s  %21.2f s\n", "processor time of an idle minute", dravlin.processorSeconds() - before, 0.01);
-    std::printf("%-40s %8lld %24d\n", "wake-ups in it", wakeUps, 10);
+    const double minutes = seconds / 60.0;
+    std::printf("%-40s %8.2f s  %21.2f s\n", "processor time of an idle minute",
+        (dravlin.processorSeconds() - before) / minutes, 0.01);
+    std::printf("%-40s %8.0f %24d", "wake-ups in it", double(wakeUps) / minutes, 10);
+    compare(double(wakeUps) / minutes, 10);
 }
 
 }
@@ -233,9 +285,11 @@ int main(int argumentCount, char** arguments)
     fillHome();
     DesktopUser user;
 
+    QStringList given = application.arguments().sliced(1);
+    isBrief = given.removeOne(u"--brief"_s);
     QList<Build> builds = {{"", QStringLiteral(DRAVLIN_PROGRAM)}};
-    if (application.arguments().size() > 1)
-        builds.append({"  the other build's ", application.arguments().at(1)});
+    if (!given.isEmpty())
+        builds.append({"  the other build's ", given.first()});
 
     std::printf("%-40s %11s %11s %11s\n", "", "median", "95 %", "aim");
     measureStarts(user, builds);
@@ -246,12 +300,16 @@ int main(int argumentCount, char** arguments)
         measureTyping(user, build);
         measureSecondStart(user, build);
         measureCopies(build);
-        measureMemory(user, dravlin);
-        measureIdleMinute(dravlin);
+        if (!isBrief)
+            measureMemory(user, dravlin);
+        measureRest(dravlin);
     }
+    if (isBrief)
+        return isContent ? EXIT_SUCCESS : EXIT_FAILURE;
     const RunningBuild dravlin(user, builds.first());
     dravlin.waitUntilIdle();
     measureScript(user);
     measureAnswers(user);
     measureToolWindows(user, dravlin);
+    return isContent ? EXIT_SUCCESS : EXIT_FAILURE;
 }

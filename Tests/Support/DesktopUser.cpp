@@ -45,9 +45,8 @@ void DesktopUser::send(quint8 eventType, quint8 detail, QPoint place)
 }
 
 std::optional<DesktopUser::Milliseconds> DesktopUser::timeToPictureAfter(
-    const std::function<void()>& act, Milliseconds calm)
+    const std::function<void()>& act, Milliseconds calm, Milliseconds patience)
 {
-    constexpr Milliseconds patience(500);
     std::optional<Milliseconds> changed;
     QByteArray last = picture();
     const auto start = Clock::now();

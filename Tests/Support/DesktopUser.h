@@ -36,20 +36,20 @@ public:
     void press(const QList<xcb_keysym_t>& keys); // together
     void type(QChar character); // with Shift where the layout wants that
     void click(QPoint place, Button button = left);
+    static constexpr Milliseconds usualCalm{120};
     // From the press to the last change of what the launcher lists, or would list if it were open. Nothing when the
     // press changed nothing there.
     std::optional<Milliseconds> timeToPicture(const QList<xcb_keysym_t>& keys, Milliseconds calm = usualCalm)
     {
         return timeToPictureAfter([&] { press(keys); }, calm);
     }
-    std::optional<Milliseconds> timeToPictureAfter(const std::function<void()>& act, Milliseconds calm = usualCalm);
+    std::optional<Milliseconds> timeToPictureAfter(const std::function<void()>& act, Milliseconds calm = usualCalm,
+        Milliseconds patience = std::chrono::milliseconds(500));
 
     // Whether a program has taken Alt+Space for itself.
     bool isHotKeyTaken();
 
 private:
-    static constexpr Milliseconds usualCalm{120};
-
     void send(quint8 eventType, quint8 detail, QPoint place = {});
     QByteArray picture();
 

@@ -1,5 +1,6 @@
 #include "Support/RunningBuild.h"
 
+#include <QDeadlineTimer>
 #include <QDir>
 #include <QFile>
 #include <QThread>
@@ -8,16 +9,20 @@
 #include <unistd.h>
 
 using namespace Qt::StringLiterals;
+using namespace std::literals;
 
 RunningBuild::RunningBuild(DesktopUser& user, const Build& build)
 {
     const auto start = std::chrono::steady_clock::now();
     m_process.setProcessChannelMode(QProcess::ForwardedChannels);
     m_process.start(build.program, {u"--at-login"_s}); // without the welcome
+    const QDeadlineTimer patience(1min);
     while (!user.isHotKeyTaken()) {
+        m_process.waitForFinished(1); // without this, its end goes unnoticed
         if (m_process.state() == QProcess::NotRunning)
             qFatal("Dravlin didn't start");
-        QThread::usleep(500);
+        if (patience.hasExpired())
+            qFatal("Waited a minute for Dravlin to take its hot key");
     }
     m_timeToReady = std::chrono::steady_clock::now() - start;
 }
@@ -60,8 +65,12 @@ QHash<QString, qint64> RunningBuild::wakeUps() const
 
 void RunningBuild::waitUntilIdle() const
 {
-    for (double before = -1; processorSeconds() != before; QThread::sleep(1))
+    const QDeadlineTimer patience(5min);
+    for (double before = -1; processorSeconds() != before; QThread::sleep(1)) {
+        if (patience.hasExpired())
+            qFatal("Waited five minutes for Dravlin to be at rest");
         before = processorSeconds();
+    }
 }
 
 qint64 RunningBuild::numberAfter(const QByteArray& label, const QString& what) const

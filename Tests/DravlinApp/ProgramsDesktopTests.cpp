@@ -45,8 +45,9 @@ TEST(ProgramsDesktopTests, launcherEndsOnTerminationSignals)
     }
 }
 
-// Each would cost every start time and memory, and most runs ask neither a server nor a calendar.
-TEST(ProgramsDesktopTests, launcherStartsWithoutTLSAndEvolution)
+// Each would cost every start time and memory. Most runs ask neither a server nor a calendar, and on most desktops Qt
+// takes its theme from GTK where a program lets it.
+TEST(ProgramsDesktopTests, launcherStartsWithoutTLSEvolutionAndGTK)
 {
     QProcess launcher;
     startLauncher(launcher);
@@ -54,6 +55,7 @@ TEST(ProgramsDesktopTests, launcherStartsWithoutTLSAndEvolution)
     EXPECT_TRUE(loaded.contains("libQt6Core"));
     EXPECT_FALSE(loaded.contains("/plugins/tls/"));
     EXPECT_FALSE(loaded.contains("libedataserver") || loaded.contains("libical"));
+    EXPECT_FALSE(loaded.contains("libgtk"));
     launcher.terminate();
     expectCleanEnd(launcher);
 }

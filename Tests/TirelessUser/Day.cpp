@@ -19,7 +19,7 @@ namespace {
 void take(const Plan& plan, int number, Person& person)
 {
     person.dice = Dice(plan.seed * 1'000'003 + quint64(number)); // whatever the steps before have drawn
-    const Step& step = drawStep(person.dice);
+    const Step& step = subjectOf(plan.seed).draw(person.dice);
     person.note(u"%1. %2"_s.arg(number).arg(QString::fromUtf8(step.name)));
     step.take(person);
     checkRules(person);

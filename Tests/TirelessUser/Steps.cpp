@@ -2,19 +2,27 @@
 
 #include <algorithm>
 #include <numeric>
+#include <ranges>
 
-const Step& drawStep(Dice& dice)
+const Step& Subject::draw(Dice& dice) const
 {
-    static const std::vector<Step> all = [] {
-        std::vector<Step> steps;
-        for (const auto family : {assistantSteps(), copySteps(), extensionSteps(), layoutSteps(), recordSteps(),
-                 rowSteps(), searchSteps(), windowSteps()})
-            steps.insert(steps.end(), family.begin(), family.end());
-        return steps;
-    }();
-    static const int sum = std::accumulate(
-        all.begin(), all.end(), 0, [](int frequencies, const Step& step) { return frequencies + step.frequency; });
-
+    auto steps = families | std::views::join;
+    const int sum = std::accumulate(std::ranges::begin(steps), std::ranges::end(steps), 0,
+        [](int frequencies, const Step& step) { return frequencies + step.frequency; });
     int drawn = dice.below(sum);
-    return *std::ranges::find_if(all, [&](const Step& step) { return (drawn -= step.frequency) < 0; });
+    return *std::ranges::find_if(steps, [&](const Step& step) { return (drawn -= step.frequency) < 0; });
+}
+
+const Subject& subjectOf(quint64 seed)
+{
+    static const Subject subjects[] = {
+        {"everything",
+            {assistantSteps(), copySteps(), extensionSteps(), layoutSteps(), recordSteps(), rowSteps(), searchSteps(),
+                windowSteps()}},
+        {"a look around", {windowSteps()}},
+        {"copying and pasting", {copySteps(), rowSteps()}},
+        {"forms", {recordSteps()}},
+        {"finding and asking", {assistantSteps(), extensionSteps(), layoutSteps(), searchSteps()}},
+    };
+    return subjects[seed % std::size(subjects)];
 }

@@ -22,4 +22,13 @@ std::span<const Step> recordSteps();
 std::span<const Step> searchSteps();
 std::span<const Step> windowSteps();
 
-const Step& drawStep(Dice& dice);
+// What a day is about. Some faults show only where somebody does one thing again and again, and others only between two
+// things, so some days have everything.
+struct Subject {
+    const char* name;
+    std::vector<std::span<const Step>> families;
+
+    const Step& draw(Dice& dice) const;
+};
+
+const Subject& subjectOf(quint64 seed); // the next day has the next one

@@ -1,6 +1,7 @@
 // Uses Dravlin for as long as it may, as a person does all day, and stops at the first thing that such a person would
 // complain about. Then it looks for the fewest steps that lead there.
 #include "Day.h"
+#include "Steps.h"
 
 #include <QApplication>
 #include <QCommandLineParser>
@@ -69,7 +70,7 @@ int main(int argumentCount, char** arguments)
     options.addOptions({
         {u"seed"_s, u"The first day's; each next day has the next one."_s, u"number"_s, u"1"_s},
         {u"minutes"_s, u"After so many, no other day begins."_s, u"number"_s, u"2"_s},
-        {u"steps"_s, u"Of one day: how many, or only these, as in “3,17,18”."_s, u"numbers"_s, u"50"_s},
+        {u"steps"_s, u"Of one day: how many, or only these, as in “3,17,18”."_s, u"numbers"_s, u"25"_s},
         {u"survey"_s, u"Goes on after a fault, with the next day, and without looking for the fewest steps."_s},
         {u"dravlin"_s, u"Another build of the program."_s, u"path"_s, QStringLiteral(DRAVLIN_PROGRAM)},
         {u"picture"_s, u"Where the picture of a fault goes."_s, u"path"_s, QDir::current().filePath(u"fault.png"_s)},
@@ -92,7 +93,7 @@ int main(int argumentCount, char** arguments)
     bool isContent = true;
     const QDeadlineTimer evening(options.value(u"minutes"_s).toInt() * 60'000);
     for (quint64 seed = options.value(u"seed"_s).toULongLong(); !evening.hasExpired(); ++seed) {
-        print(u"Seed %1"_s.arg(seed));
+        print(u"Seed %1: %2"_s.arg(seed).arg(QString::fromUtf8(subjectOf(seed).name)));
         const Day day = liveThrough(planOf(seed));
         if (!day.complaint)
             continue;

@@ -14,10 +14,21 @@ DesktopUser::DesktopUser() : m_keyboard(m_connection) { }
 
 void DesktopUser::press(const QList<xcb_keysym_t>& keys)
 {
+    hold(keys);
+    letGo({keys.rbegin(), keys.rend()});
+}
+
+void DesktopUser::hold(const QList<xcb_keysym_t>& keys)
+{
     for (const xcb_keysym_t key : keys)
         send(XCB_KEY_PRESS, m_keyboard.key(key).value());
-    for (auto key = keys.rbegin(); key != keys.rend(); ++key)
-        send(XCB_KEY_RELEASE, m_keyboard.key(*key).value());
+    xcb_flush(m_connection);
+}
+
+void DesktopUser::letGo(const QList<xcb_keysym_t>& keys)
+{
+    for (const xcb_keysym_t key : keys)
+        send(XCB_KEY_RELEASE, m_keyboard.key(key).value());
     xcb_flush(m_connection);
 }
 

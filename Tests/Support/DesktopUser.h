@@ -34,6 +34,8 @@ public:
     DesktopUser();
 
     void press(const QList<xcb_keysym_t>& keys); // together
+    void hold(const QList<xcb_keysym_t>& keys);
+    void letGo(const QList<xcb_keysym_t>& keys); // in this order
     void type(QChar character); // with Shift where the layout wants that
     void click(QPoint place, Button button = left);
     static constexpr Milliseconds usualCalm{120};

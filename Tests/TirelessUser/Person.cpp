@@ -8,6 +8,8 @@ using Key = DesktopUser::Key;
 
 namespace {
 
+constexpr int handsWay = 150; // in milliseconds from the keys to the mouse, and back
+
 constexpr std::pair<QLatin1StringView, Key> keyNames[] = {
     {"alt"_L1, Key::alt},
     {"backspace"_L1, Key::backspace},
@@ -57,7 +59,11 @@ void Person::press(const QString& chord)
     QList<xcb_keysym_t> keys;
     for (const QString& name : chord.split(u'+'))
         keys.append(keyCalled(name));
-    m_hands.press(keys);
+    m_hands.hold(keys);
+    wait(dice.pick(std::array{0, 0, 30, 70}));
+    if (dice.oneIn(2))
+        std::ranges::reverse(keys);
+    m_hands.letGo(keys);
     wait(dice.pick(std::array{30, 60, 100})); // a hand has to lift a finger first
 }
 
@@ -87,7 +93,24 @@ void Person::click(const SeenControl& control)
     clickAt(control.place.center());
 }
 
-void Person::click(const QString& name)
+void Person::click(const QString& name) { click(awaitControl(name)); }
+
+void Person::push(const SeenControl& control)
+{
+    if (!dice.oneIn(3))
+        return click(control);
+    const int pause = dice.pick(std::array{40, 80, 120, 200});
+    note(u"double-clicks on “%1”, with %2 ms between"_s.arg(control.name).arg(pause));
+    wait(handsWay);
+    m_hands.click(control.place.center());
+    wait(pause);
+    m_hands.click(control.place.center());
+    wait(handsWay);
+}
+
+void Person::push(const QString& name) { push(awaitControl(name)); }
+
+SeenControl Person::awaitControl(const QString& name)
 {
     std::optional<SeenControl> control;
     expect(qPrintable(u"There is no “%1” to click on"_s.arg(name)), [&] {
@@ -99,12 +122,11 @@ void Person::click(const QString& name)
             control = *found;
         return control.has_value();
     });
-    click(*control);
+    return *control;
 }
 
 void Person::clickAt(QPoint place)
 {
-    constexpr int handsWay = 150; // from the keys to the mouse, and back
     wait(handsWay);
     m_hands.click(place);
     wait(handsWay);
@@ -160,6 +182,19 @@ void Person::copyText(const QString& text, ClipboardOwner::Manner manner)
     note(u"copies the text “%1”"_s.arg(text));
     copy({{"UTF8_STRING", text.toUtf8()}}, manner);
     expected.rememberCopy("text "_L1 + text);
+}
+
+void Person::expectInLetter(const QString& text)
+{
+    expected.letter += text;
+    if (!dice.oneIn(4))
+        return;
+    expect(
+        "Nothing is pasted but what was picked", [this] { return m_letter.toPlainText() == expected.letter; },
+        [this] { return u"expected:\n  %1\nbut there is:\n  %2"_s.arg(expected.letter, m_letter.toPlainText()); });
+    const QString words = dice.word();
+    type(words);
+    expected.letter += words;
 }
 
 std::optional<SeenWindow> Person::glances() const { return seenIfInFront(look); }

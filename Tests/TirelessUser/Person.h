@@ -32,12 +32,15 @@ public:
     QStringList secrets; // texts that no file of Dravlin's may hold
     QList<Unfinished> unfinished; // what they have left with Escape, the latest last
 
-    // Keys pressed together, such as "ctrl+shift+p".
+    // Keys pressed together, such as "ctrl+shift+p". They let go of either end first.
     void press(const QString& chord);
     // At the speed of a hand, or faster; sometimes with a slip that they mend.
     void type(const QString& text);
     void click(const SeenControl& control);
     void click(const QString& name); // of a field, a button or a row of the window in front
+    // Where one click is enough, some people click twice.
+    void push(const SeenControl& control);
+    void push(const QString& name);
     void turnWheel(const SeenControl& over, int clicks); // down, or up where negative
     void hesitate(); // half a second at most
     void wait(int milliseconds);
@@ -54,6 +57,8 @@ public:
     // And expects it in the history.
     void copyText(const QString& text, ClipboardOwner::Manner manner = ClipboardOwner::Manner::honest);
     void closeCopyingProgram();
+    // Expects this behind the rest of the letter. Now and then they write on as soon as it stands there.
+    void expectInLetter(const QString& text);
 
     // Dravlin's window that has the keyboard. Complains where there is none.
     SeenWindow sees();
@@ -106,6 +111,7 @@ private:
     void closeDialogs();
     std::optional<SeenWindow> seenIfInFront(std::optional<SeenWindow> (*see)(qint64 processID)) const;
     void clickAt(QPoint place);
+    SeenControl awaitControl(const QString& name);
     void noteWhere();
     QString whatIsSeen() const;
 

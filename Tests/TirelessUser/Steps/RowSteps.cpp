@@ -38,7 +38,7 @@ void takeWhatIsSelected(Person& person)
     if (!text)
         return person.leave();
     take(person);
-    person.expected.letter += *text;
+    person.expectInLetter(*text);
 }
 
 void clickOnARow(Person& person)
@@ -55,7 +55,7 @@ void clickOnARow(Person& person)
     const SeenControl& row = rows[1 + person.dice.below(int(rows.size()) - 2)]; // the outer ones may be cut off
     person.click(row);
     person.expect("a click on a row doesn’t lead back", [&] { return person.isAtLetter(); });
-    person.expected.letter += *textOf(person, &row);
+    person.expectInLetter(*textOf(person, &row));
 }
 
 // With the wheel somewhere in a long list, they type on.
@@ -69,7 +69,7 @@ void findAfterBrowsing(Person& person)
     person.type(text);
     awaitRow(person, text);
     take(person);
-    person.expected.letter += text;
+    person.expectInLetter(text);
 }
 
 // There are more than they care to scroll through.
@@ -115,7 +115,7 @@ void copyAndPasteByHand(Person& person)
     choose(person, u"ctrl+enter"_s, u"c"_s);
     person.expect("copying a row doesn’t lead back", [&] { return person.isAtLetter(); });
     person.press(u"ctrl+v"_s);
-    person.expected.letter += text;
+    person.expectInLetter(text);
 }
 
 void toggle(QStringList& marks, const QString& mark)

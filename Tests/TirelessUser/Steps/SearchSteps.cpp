@@ -35,7 +35,7 @@ void attachFile(Person& person)
     const QString name = person.dice.pick(person.files);
     findAndTake(person, Kind::file, name, u"shift+enter"_s);
     const QString path = u"%1/Projects/%2.txt"_s.arg(QDir::homePath(), name);
-    person.expected.letter += path;
+    person.expectInLetter(path);
     person.expected.rememberCopy("file_url file://"_L1 + path);
 }
 
@@ -61,7 +61,7 @@ void insertSnippet(Person& person)
     const QString snippet = person.dice.pick(person.expected.snippets);
     const QString text = fieldOf(snippet, u"content"_s);
     findAndTake(person, Kind::snippet, fieldOf(snippet, u"name"_s));
-    person.expected.letter += text;
+    person.expectInLetter(text);
     person.expected.rememberCopy("text "_L1 + text);
 }
 
@@ -70,7 +70,7 @@ void calculate(Person& person)
     const int one = 10 + person.dice.below(90);
     const int other = 10 + person.dice.below(90);
     findAndTake(person, Kind::calculation, u"%1*%2"_s.arg(one).arg(other));
-    person.expected.letter += QString::number(one * other);
+    person.expectInLetter(QString::number(one * other));
     person.expected.rememberCopy(u"text %1"_s.arg(one * other));
 }
 
@@ -83,7 +83,7 @@ void encode(Person& person)
     person.hesitate();
     take(person);
     const QString encoded = QString::fromLatin1(word.toUtf8().toBase64());
-    person.expected.letter += encoded;
+    person.expectInLetter(encoded);
     person.expected.rememberCopy("text "_L1 + encoded);
 }
 
@@ -120,7 +120,7 @@ void pasteACopy(Person& person)
         return;
     const QString text = person.dice.pick(copies).section(u' ', 1);
     findAndTake(person, Kind::copy, text, person.dice.pick(std::array{u"enter"_s, u"enter"_s, u"shift+enter"_s}));
-    person.expected.letter += text;
+    person.expectInLetter(text);
 }
 
 void lookForNothing(Person& person)

@@ -28,6 +28,15 @@ Texts changed(Texts present, const Texts& given, const Texts& typed)
     return present;
 }
 
+// The button that brings back what was typed before.
+std::optional<SeenControl> offerIn(const SeenWindow& form)
+{
+    const auto offer = std::ranges::find_if(form.controls, [](const SeenControl& control) {
+        return control.role == SeenControl::button && control.name.startsWith("Bring "_L1);
+    });
+    return offer == form.controls.end() ? std::nullopt : std::optional(*offer);
+}
+
 }
 
 OpenForm::OpenForm(Person& person, const RecordKind& kind, const QString& record)
@@ -55,8 +64,11 @@ void OpenForm::takeUpWhatWasLeft()
     QList<Unfinished>& all = m_person.unfinished;
     const auto isOfThis = [this](const Unfinished& left) { return left.kind == &m_kind && left.record == m_record; };
     const auto latest = std::find_if(all.rbegin(), all.rend(), isOfThis);
-    if (latest == all.rend())
+    if (latest == all.rend()) {
+        if (offerIn(m_person.sees()))
+            throw Complaint{u"A form offers what was never left in it"_s};
         return;
+    }
     const bool isNew = m_record.isEmpty();
     const auto fitting = std::find_if(all.rbegin(), all.rend(),
         [&](const Unfinished& left) { return isOfThis(left) && !isNew && left.given == m_given; });
@@ -79,11 +91,8 @@ void OpenForm::bringBack(const Texts& wanted)
     m_person.note(u"looks for what they had typed"_s);
     constexpr int mostPresses = 20;
     for (int press = 0; seen() != wanted; ++press) {
-        const SeenWindow window = m_person.sees();
-        const auto offer = std::ranges::find_if(window.controls, [](const SeenControl& control) {
-            return control.role == SeenControl::button && control.name.startsWith("Bring "_L1);
-        });
-        if (press == mostPresses || offer == window.controls.end())
+        const auto offer = offerIn(m_person.sees());
+        if (press == mostPresses || !offer)
             throw Complaint{u"What was left with Escape can’t be had again"_s, differences(wanted, seen())};
         m_person.click(*offer);
         m_person.wait(200);
@@ -119,7 +128,7 @@ void OpenForm::goTo(const RecordField& field)
     if (&field == m_current)
         return;
     if (field.kind != RecordField::tick && m_person.dice.oneIn(4)) {
-        m_person.click(field.name);
+        m_person.push(field.name);
     } else {
         for (; m_current < &field; ++m_current)
             m_person.press(u"tab"_s);
@@ -176,7 +185,10 @@ void OpenForm::write(const RecordField& field, const QString& words, const QStri
 void OpenForm::paste(const RecordField& field, const QString& words, const QString& before)
 {
     using enum ClipboardOwner::Manner;
-    // Nobody could record what a slow program hasn't given when the next one copies.
+    // Nobody could paste or record what a slow program hasn't given when the next one copies.
+    Texts present = m_texts;
+    present[field.name] = before; // it may be selected, to be replaced
+    m_person.expect("what is pasted doesn’t appear", [&] { return seen() == present; });
     const qsizetype copies = m_person.expected.copies.size();
     m_person.expect("a copy isn’t recorded", [&] { return m_person.present().copies.size() == copies; });
     m_person.copyText(words, m_person.dice.pick(std::array{honest, busy, slow}));
@@ -223,10 +235,16 @@ void OpenForm::save()
         while (!isAcceptable(field))
             change(field);
     }
-    if (m_person.dice.oneIn(3))
+    const RecordField& last = m_kind.fields.back();
+    const int way = m_person.dice.below(3);
+    if (way == 0) {
         m_person.click(u"Save"_s);
-    else
+    } else if (way == 1 && last.kind == RecordField::tick) {
+        goTo(last);
+        m_person.press(u"enter"_s);
+    } else {
         m_person.press(u"ctrl+enter"_s);
+    }
     expectToClose();
 
     const Texts saved = changed(m_kind.textsOf(m_record), m_given, m_texts);

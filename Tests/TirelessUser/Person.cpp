@@ -125,11 +125,18 @@ SeenControl Person::awaitControl(const QString& name)
     return *control;
 }
 
-void Person::clickAt(QPoint place)
+void Person::clickAt(QPoint place, DesktopUser::Button button)
 {
     wait(handsWay);
-    m_hands.click(place);
+    m_hands.click(place, button);
     wait(handsWay);
+}
+
+void Person::openTrayMenu()
+{
+    noteWhere();
+    note(u"opens the menu of the icon in the tray"_s);
+    clickAt(Tray::icon().place.center(), DesktopUser::right);
 }
 
 void Person::turnWheel(const SeenControl& over, int clicks)
@@ -243,14 +250,19 @@ SeenWindow Person::reads()
 void Person::openLauncher()
 {
     const QString launcher = u"Dravlin"_s;
-    const bool hasDesktopTheKey = dice.oneIn(4);
-    for (bool isThere = false; !isThere;) {
+    constexpr int byKeys = 2; // also again: a second click into the tray would make a double-click
+    int way = dice.below(8);
+    for (bool isThere = false; !isThere; way = byKeys) {
         closeDialogs();
         const bool wasThere = isOnScreen(launcher); // then its key puts it away
-        if (hasDesktopTheKey && !wasThere)
-            startDravlinAgain();
-        else
+        if (wasThere || way >= byKeys) {
             press(u"alt+space"_s);
+        } else if (way == 1) {
+            noteWhere();
+            push(Tray::icon());
+        } else { // the desktop has the key
+            startDravlinAgain();
+        }
         expect("The launcher doesn’t come", [&] {
             const auto front = windowInFront();
             isThere = !wasThere && front && front->title == launcher;

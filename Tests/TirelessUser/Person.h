@@ -9,6 +9,7 @@
 #include "Support/DesktopUser.h"
 #include "Support/Programs.h"
 #include "Support/RunningBuild.h"
+#include "Tray.h"
 
 #include <QElapsedTimer>
 #include <QPlainTextEdit>
@@ -41,6 +42,7 @@ public:
     // Where one click is enough, some people click twice.
     void push(const SeenControl& control);
     void push(const QString& name);
+    void openTrayMenu();
     void turnWheel(const SeenControl& over, int clicks); // down, or up where negative
     void hesitate(); // half a second at most
     void wait(int milliseconds);
@@ -110,13 +112,14 @@ public:
 private:
     void closeDialogs();
     std::optional<SeenWindow> seenIfInFront(std::optional<SeenWindow> (*see)(qint64 processID)) const;
-    void clickAt(QPoint place);
+    void clickAt(QPoint place, DesktopUser::Button button = DesktopUser::left);
     SeenControl awaitControl(const QString& name);
     void noteWhere();
     QString whatIsSeen() const;
 
     const Build m_build;
     DesktopUser m_hands;
+    const Tray m_tray;
     std::unique_ptr<RunningBuild> m_dravlin;
     std::unique_ptr<ClipboardOwner> m_copy;
     QPlainTextEdit m_letter;

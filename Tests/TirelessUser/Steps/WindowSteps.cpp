@@ -40,6 +40,10 @@ constexpr Entrance commands[] = {
     {"Translate", "Translate Text"},
 };
 
+// In the order of its menu.
+constexpr const char* trayWindows[] = {"Dravlin", "AI Chat", "Ask AI", "AI Agent Planner", "Translate", "Dictation",
+    "Screen Context", "Workflows", "Calendar", "Contacts", "Extensions"};
+
 void openByKeys(Person& person)
 {
     const Entrance& entrance = person.dice.pick(hotKeys);
@@ -55,6 +59,16 @@ void openByCommand(Person& person)
     person.hesitate();
     person.press(u"enter"_s);
     person.waitForWindow(QString::fromUtf8(entrance.window));
+}
+
+void openFromTray(Person& person)
+{
+    const int entry = person.dice.below(std::size(trayWindows));
+    person.openTrayMenu();
+    for (int above = 0; above <= entry; ++above)
+        person.press(u"down"_s);
+    person.press(u"enter"_s);
+    person.waitForWindow(QString::fromUtf8(trayWindows[entry]));
 }
 
 void leaveSome(Person& person)
@@ -150,6 +164,7 @@ void endAndStart(Person& person)
 constexpr Step steps[] = {
     {"opens a tool window by its keys", 8, openByKeys},
     {"opens a window from the launcher", 4, openByCommand},
+    {"opens a window from the tray", 2, openFromTray},
     {"leaves some windows", 6, leaveSome},
     {"writes something where they are", 6, writeSomething},
     {"looks around in a window", 4, lookAround},

@@ -61,7 +61,11 @@ void clickOnARow(Person& person)
 // With the wheel somewhere in a long list, they type on.
 void findAfterBrowsing(Person& person)
 {
-    const QStringList texts = person.expected.copiedTexts();
+    const Belongings& all = person.expected;
+    const QStringList records = all.notes + all.quicklinks + all.snippets + all.workflows;
+    QStringList texts = all.copiedTexts();
+    // One that they have also written into a record would find that first.
+    texts.removeIf([&](const QString& text) { return !records.filter(text.trimmed()).isEmpty(); });
     if (texts.isEmpty())
         return;
     const QString text = person.dice.pick(texts);

@@ -23,6 +23,8 @@ QPointer<QWidget> heir; // gets the keyboard of a window that has just closed; n
 
 bool isSeen(const QWidget* window) { return window && window->isVisible() && !window->isMinimized(); }
 
+bool isAnyOfOursSeen() { return std::ranges::any_of(QApplication::topLevelWidgets(), isSeen); }
+
 // The window, which may be null, or else the dialog that keeps the keys from it.
 QWidget* takingKeys(QWidget* window)
 {
@@ -84,22 +86,35 @@ bool isQuestionAboutUs(const std::optional<ApplicationWindow>& active)
         && QFileInfo(u"/proc/%1/exe"_s.arg(active->processID)).symLinkTarget().contains("/xdg-desktop-portal"_L1);
 }
 
+void goBackTo(const ApplicationWindow& program)
+{
+    try {
+        ApplicationWindows::activate(program);
+    } catch (const Error<DesktopError>& error) {
+        qWarning("The keyboard didn't go back: %s", error.what());
+    }
+}
+
+// To a window of ours, or else to the other program.
+//
 // What has come by then stays in front. Some window managers hear late that the other window has gone, and only then
 // choose who gets the keyboard. So it is given back again until they have heard, unless the user clicks elsewhere.
 // Those of Wayland desktops hear in time, and nobody else knows of clicks into native windows.
-void giveBack(const QPointer<QWidget>& window, const ApplicationWindow& left, int arrivalsBefore,
-    std::chrono::milliseconds nextTime = 5ms)
+void giveBack(const QPointer<QWidget>& window, const std::optional<ApplicationWindow>& program,
+    const ApplicationWindow& left, int arrivalsBefore, std::chrono::milliseconds nextTime = 5ms)
 {
-    if (!isSeen(window) || arrivals != arrivalsBefore)
+    if (arrivals != arrivalsBefore)
         return;
     if (isUserClickingElsewhere())
         return heir.clear();
-    if (isWaylandDesktop())
-        return comeForward(*window);
-    const bool isLast = nextTime > 200ms || !ApplicationWindows::countsAsShown(left);
-    bringToFront(*window);
+    const bool isLast = isWaylandDesktop() || nextTime > 200ms || !ApplicationWindows::countsAsShown(left);
+    if (isSeen(window))
+        isWaylandDesktop() ? comeForward(*window) : bringToFront(*window);
+    else if (program && ApplicationWindows::isOnScreen(*program)) // else they have put it away
+        goBackTo(*program);
     if (!isLast)
-        QTimer::singleShot(nextTime, window, [=, before = arrivals] { giveBack(window, left, before, 2 * nextTime); });
+        QTimer::singleShot(
+            nextTime, qApp, [=, before = arrivals] { giveBack(window, program, left, before, 2 * nextTime); });
 }
 
 // Between two windows of ours, the window manager may give another program the keyboard.
@@ -111,6 +126,12 @@ void lookWhenSettled(QObject& object, const std::function<void()>& act)
         if (QGuiApplication::applicationState() != Qt::ApplicationActive)
             act();
     });
+}
+
+std::optional<ApplicationWindow> programInUse()
+{
+    const auto active = ApplicationWindows::activeAtOnce();
+    return isOurs(active) ? std::nullopt : active;
 }
 
 class KeyboardReturn : public QObject {
@@ -128,8 +149,10 @@ public:
 
     void comeFrom(QWidget* former)
     {
-        if (former != &m_window)
-            m_former = former;
+        if (former == &m_window)
+            return;
+        m_former = former;
+        m_program = former ? std::nullopt : programInUse();
     }
 
     bool eventFilter(QObject*, QEvent* event) override
@@ -139,12 +162,15 @@ public:
         QWidget* const owner = takingKeys(m_window.parentWidget());
         const QPointer<QWidget> next = isSeen(owner) ? owner->window() : m_former.get();
         heir = next;
-        if (next) {
+        if (next)
             arrival.setRemainingTime(1s);
+        // Xfce's window manager would pass over the other program for any window of ours. Else each knows best.
+        const auto program = next || event->spontaneous() || !isAnyOfOursSeen() ? std::nullopt : m_program;
+        if (next || program) {
             const auto giveNext = [=, left = desktopWindow(m_window), before = arrivals] {
-                giveBack(next, left, before);
+                giveBack(next, program, left, before);
             };
-            QMetaObject::invokeMethod(next, giveNext, Qt::QueuedConnection);
+            QMetaObject::invokeMethod(qApp, giveNext, Qt::QueuedConnection);
         }
         return false;
     }
@@ -168,6 +194,7 @@ private:
         });
         whenUserLeaves(*this, [this] { // they come back from there
             m_former.clear();
+            m_program = programInUse();
             heir.clear();
         });
     }
@@ -185,6 +212,7 @@ private:
 
     QWidget& m_window;
     QPointer<QWidget> m_former;
+    std::optional<ApplicationWindow> m_program; // of another's, where they came from there
 };
 
 }
@@ -241,10 +269,6 @@ void FormerPlace::goBack() const
         return;
     if (isSeen(m_ours))
         return bringToFront(*m_ours);
-    try {
-        if (m_program)
-            ApplicationWindows::activate(*m_program);
-    } catch (const Error<DesktopError>& error) {
-        qWarning("The keyboard didn't go back: %s", error.what());
-    }
+    if (m_program)
+        goBackTo(*m_program);
 }

@@ -15,6 +15,13 @@ namespace {
 constexpr quint32 onBehalfOfTheUser = 2; // else the window manager may only let the window ask for attention
 constexpr quint32 onAllDesktops = 0xFFFFFFFF;
 
+bool isOnAnotherWorkspace(quint32 window, X11::Connection& connection)
+{
+    const auto here = connection.number(connection.root(), "_NET_CURRENT_DESKTOP");
+    const auto there = connection.number(window, "_NET_WM_DESKTOP");
+    return here && there && there != here && there != onAllDesktops;
+}
+
 bool isViewable(quint32 window, const X11::Connection& connection)
 {
     const auto attributes =
@@ -219,7 +226,10 @@ QString ApplicationWindows::title(const ApplicationWindow& window)
 
 bool ApplicationWindows::isOnScreen(const ApplicationWindow& window)
 {
-    return found([&](X11::Connection& connection) { return isViewable(window.id, connection); });
+    return found([&](X11::Connection& connection) {
+        // KWin doesn't hide those of other workspaces from X11.
+        return isViewable(window.id, connection) && !isOnAnotherWorkspace(window.id, connection);
+    });
 }
 
 bool ApplicationWindows::countsAsShown(const ApplicationWindow& window)
@@ -251,10 +261,10 @@ void ApplicationWindows::activate(const ApplicationWindow& window)
 void ApplicationWindows::bringHere(const ApplicationWindow& window)
 {
     const X11::KeptConnection connection;
-    const auto here = connection->number(connection->root(), "_NET_CURRENT_DESKTOP");
-    const auto there = connection->number(window.id, "_NET_WM_DESKTOP");
-    if (here && there && there != here && there != onAllDesktops)
-        connection->askWindowManager(window.id, "_NET_WM_DESKTOP", {*here, onBehalfOfTheUser});
+    if (isOnAnotherWorkspace(window.id, *connection)) {
+        const auto here = connection->number(connection->root(), "_NET_CURRENT_DESKTOP");
+        connection->askWindowManager(window.id, "_NET_WM_DESKTOP", {here.value_or(0), onBehalfOfTheUser});
+    }
 }
 
 bool ApplicationWindows::isKeyboardElsewhere(const ApplicationWindow& window)

@@ -711,6 +711,24 @@ TEST_F(LauncherPanelDesktopTests, goesBackToTheProgramThatTheUserCameFromLast)
     EXPECT_TRUE(isActive(u"[42]"_s));
 }
 
+TEST_F(LauncherPanelDesktopTests, leavesAProgramMinimizedWhenAToolWindowCloses)
+{
+    const ApplicationWindow editor = ApplicationWindows::active().value();
+    Page updates({.title = u"Updates"_s, .size = {300, 200}});
+    Page chat({.title = u"Chat"_s, .size = {300, 200}});
+    updates.present();
+    ASSERT_TRUE(hasKeyboard(updates));
+    ApplicationWindows::activate(editor);
+    ASSERT_TRUE(isActive(u"[]"_s));
+    chat.present();
+    ASSERT_TRUE(hasKeyboard(chat));
+    ApplicationWindows::minimize(editor);
+    ASSERT_TRUE(comesTrue([&] { return !ApplicationWindows::isOnScreen(editor); }));
+    press(u"Escape"_s);
+    EXPECT_TRUE(hasKeyboard(updates));
+    EXPECT_FALSE(ApplicationWindows::isOnScreen(editor));
+}
+
 // Qt hears late of a click into another program, and the launcher's key may come sooner.
 TEST_F(LauncherPanelDesktopTests, pastesWhereTheUserHasJustClicked)
 {

@@ -78,13 +78,15 @@ public:
     template <typename Details>
     void expect(const char* what, const std::function<bool()>& condition, Details details)
     {
-        constexpr qint64 patienceInMilliseconds = 10'000;
+        qint64 patience = 10'000; // in milliseconds
+        constexpr qint64 mostForOneLook = 100; // one that takes longer shows how busy the machine is
         QElapsedTimer time;
         time.start();
         while (!condition()) {
-            if (time.hasExpired(patienceInMilliseconds))
+            if (patience <= 0)
                 throw Complaint{QString::fromUtf8(what), details()};
             wait(5);
+            patience -= std::min(time.restart(), mostForOneLook);
         }
     }
 

@@ -238,7 +238,7 @@ void OpenForm::save()
     const RecordField& last = m_kind.fields.back();
     const int way = m_person.dice.below(3);
     if (way == 0) {
-        m_person.click(u"Save"_s);
+        m_person.push(u"Save"_s);
     } else if (way == 1 && last.kind == RecordField::tick) {
         goTo(last);
         m_person.press(u"enter"_s);
@@ -253,7 +253,7 @@ void OpenForm::save()
 
 void OpenForm::cancel()
 {
-    m_person.click(u"Cancel"_s);
+    m_person.push(u"Cancel"_s);
     expectToClose();
 }
 

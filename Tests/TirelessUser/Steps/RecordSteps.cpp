@@ -53,7 +53,7 @@ void openWorkflow(const QString& name, Person& person)
     person.waitForWindow(u"Workflows"_s);
     if (person.expected.workflows.isEmpty())
         return person.press(u"enter"_s);
-    person.click(u"Add / Edit"_s);
+    person.push(u"Add / Edit"_s);
     person.waitForWindow(u"Add or Edit Workflow"_s);
     const auto isChosen = [&] {
         const SeenWindow window = person.sees();

@@ -53,7 +53,7 @@ void clickOnARow(Person& person)
     if (rows.size() < 3)
         return person.leave();
     const SeenControl& row = rows[1 + person.dice.below(int(rows.size()) - 2)]; // the outer ones may be cut off
-    person.click(row);
+    person.push(row);
     person.expect("a click on a row doesn’t lead back", [&] { return person.isAtLetter(); });
     person.expectInLetter(*textOf(person, &row));
 }

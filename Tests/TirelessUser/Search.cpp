@@ -71,6 +71,14 @@ void findAndTake(Person& person, Kind kind, const QString& text, const QString& 
     take(person, key);
 }
 
+void findAndOpen(Person& person, Kind kind, const QString& text, const QString& key)
+{
+    lookFor(person, kind, text);
+    person.hesitate();
+    person.press(key);
+    person.expect("the launcher doesn’t make way", [&] { return !person.isOnScreen(u"Dravlin"_s); });
+}
+
 void take(Person& person, const QString& key)
 {
     person.press(key);

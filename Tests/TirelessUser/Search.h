@@ -12,5 +12,8 @@ void take(Person& person, const QString& key = QStringLiteral("enter"));
 // Both, without a look at the row.
 void findAndTake(Person& person, Kind kind, const QString& text, const QString& key = QStringLiteral("enter"));
 
+// The same for what opens in another program. They go on there, wherever the keyboard is until its window comes.
+void findAndOpen(Person& person, Kind kind, const QString& text, const QString& key = QStringLiteral("enter"));
+
 // Waits until the row with this name is the one that Return takes, and is in sight.
 void awaitRow(Person& person, const QString& name);

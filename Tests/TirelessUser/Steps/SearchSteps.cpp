@@ -12,7 +12,7 @@ namespace {
 void openFile(Person& person)
 {
     const QString name = person.dice.pick(person.files);
-    findAndTake(person, Kind::file, name);
+    findAndOpen(person, Kind::file, name);
     person.expected.opened.append(u"opened %1/Projects/%2.txt"_s.arg(QDir::homePath(), name));
 }
 
@@ -25,7 +25,7 @@ void beginAnotherSession(Person& person)
 
 void showFileInItsFolder(Person& person)
 {
-    findAndTake(person, Kind::file, person.dice.pick(person.files), u"ctrl+enter"_s);
+    findAndOpen(person, Kind::file, person.dice.pick(person.files), u"ctrl+enter"_s);
     person.expected.opened.append(u"opened %1/Projects"_s.arg(QDir::homePath()));
 }
 
@@ -41,7 +41,7 @@ void attachFile(Person& person)
 
 void openApplication(Person& person)
 {
-    findAndTake(person, Kind::application, u"Viewer"_s);
+    findAndOpen(person, Kind::application, u"Viewer"_s);
     person.expected.opened.append(u"opened "_s);
 }
 
@@ -50,7 +50,7 @@ void openQuicklink(Person& person)
     if (person.expected.quicklinks.isEmpty())
         return;
     const QString quicklink = person.dice.pick(person.expected.quicklinks);
-    findAndTake(person, Kind::quicklink, fieldOf(quicklink, u"title"_s));
+    findAndOpen(person, Kind::quicklink, fieldOf(quicklink, u"title"_s));
     person.expected.opened.append("opened "_L1 + fieldOf(quicklink, u"target"_s));
 }
 

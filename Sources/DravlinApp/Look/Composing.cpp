@@ -1,7 +1,20 @@
 #include "Look/Composing.h"
 
+#include "Desktop/ApplicationWindows.h"
+#include "Look/Windows.h"
+
 #include <QGuiApplication>
 #include <QInputMethodEvent>
+
+namespace {
+
+bool isUserGone(const QWidget& field)
+{
+    const QWidget& window = *field.window();
+    return window.isVisible() && !ApplicationWindows::isKeyboardHere(desktopWindow(window));
+}
+
+}
 
 void Composing::finish(const QWidget& field)
 {
@@ -9,13 +22,16 @@ void Composing::finish(const QWidget& field)
         QGuiApplication::inputMethod()->commit();
 }
 
-bool Composing::isWrittenAlready(const QInputMethodEvent& event)
+void Composing::correct(QInputMethodEvent& event, const QWidget& field)
 {
     static QString composed, written;
-    const QString& text = event.commitString();
-    const bool isAgain = !text.isEmpty() && text == written;
+    const QString text = event.commitString();
+    const bool endsComposing = event.preeditString().isEmpty() && !composed.isEmpty();
+    if (!text.isEmpty() && text == written)
+        event.setCommitString({});
+    else if (text.isEmpty() && endsComposing && isUserGone(field))
+        event.setCommitString(composed);
     if (!text.isEmpty() || !event.preeditString().isEmpty())
         written = text == composed ? text : QString();
     composed = event.preeditString();
-    return isAgain;
 }

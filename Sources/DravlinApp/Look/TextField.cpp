@@ -116,8 +116,7 @@ void TextField::finishComposing()
 
 void TextField::inputMethodEvent(QInputMethodEvent* event)
 {
-    if (Composing::isWrittenAlready(*event))
-        return;
+    Composing::correct(*event, *this);
     const QString& composed = event->preeditString();
     const QString before = std::exchange(m_composed, isAccent(composed) ? QString() : composed);
     QLineEdit::inputMethodEvent(event);

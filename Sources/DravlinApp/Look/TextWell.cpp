@@ -155,8 +155,8 @@ void TextWell::keyPressEvent(QKeyEvent* event)
 
 void TextWell::inputMethodEvent(QInputMethodEvent* event)
 {
-    if (!Composing::isWrittenAlready(*event))
-        QTextEdit::inputMethodEvent(event);
+    Composing::correct(*event, *this);
+    QTextEdit::inputMethodEvent(event);
 }
 
 void TextWell::changeEvent(QEvent* event)

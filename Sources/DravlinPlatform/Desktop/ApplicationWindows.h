@@ -47,7 +47,9 @@ void activate(const ApplicationWindow& window);
 // Moves one of ours that has stayed on another of the desktop's workspaces.
 void bringHere(const ApplicationWindow& window);
 bool isActive(const ApplicationWindow& window);
-// Whether another program than that window's has the keyboard. The X server knows it before anybody else does.
+// Whether that window's program has the keyboard, or another one; between two windows it's neither. The X server knows
+// it before anybody else does.
+bool isKeyboardHere(const ApplicationWindow& window);
 bool isKeyboardElsewhere(const ApplicationWindow& window);
 
 // Leaves alone what no task bar would bring back.

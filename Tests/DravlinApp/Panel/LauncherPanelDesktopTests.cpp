@@ -568,6 +568,22 @@ TEST_F(LauncherPanelDesktopTests, leavesKeysToAnInputMethodAtWork)
     EXPECT_TRUE(comesTrue([this] { return m_model.query() == u"clip: "_s; }));
 }
 
+// Then ibus takes it away, and Qt still believes that the launcher has the keyboard.
+TEST_F(LauncherPanelDesktopTests, keepsWhatIsComposedWhenTheUserGoesElsewhere)
+{
+    open();
+    TextField& field = m_launcher.window().view().searchField();
+    QInputMethodEvent composing(u"녕"_s, {});
+    QInputMethodEvent taken;
+    QApplication::sendEvent(&field, &composing);
+    QApplication::sendEvent(&field, &taken); // by Backspace
+    EXPECT_EQ(field.text(), QString());
+    QApplication::sendEvent(&field, &composing);
+    xdotool({u"windowfocus"_s, u"--sync"_s, QString::number(m_launcher.previousWindow()->id)});
+    QApplication::sendEvent(&field, &taken);
+    EXPECT_EQ(field.text(), u"녕"_s);
+}
+
 TEST_F(LauncherPanelDesktopTests, followsThePreferencesWhileItIsOpen)
 {
     copyText(u"a copy"_s);

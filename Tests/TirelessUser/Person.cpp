@@ -54,6 +54,9 @@ Person::Person(const QString& dravlin, const QStringList& projectFiles) : files(
 
 void Person::press(const QString& chord)
 {
+    constexpr int doubleClickInterval = 400;
+    if (chord.endsWith("enter"_L1) && !m_diary.isEmpty() && m_diary.last().endsWith("enter"_L1))
+        wait(doubleClickInterval); // to read what the last one has led to: a second one at once does nothing there
     noteWhere();
     note("presses "_L1 + chord);
     QList<xcb_keysym_t> keys;

@@ -3,6 +3,7 @@
 #include "Desktop/ApplicationWindows.h"
 #include "Desktop/Displays.h"
 #include "Look/FormerPlace.h"
+#include "Look/Repeats.h"
 
 #include <QAccessible>
 #include <QApplication>
@@ -100,8 +101,10 @@ void press(QWidget& window, const QKeyEvent& key)
         return;
     }
     const bool isForDefault = key.modifiers().testFlag(Qt::ControlModifier);
-    if (QTextEdit* const text = isForDefault ? nullptr : unwrittenText(window))
+    if (QTextEdit* const text = isForDefault ? nullptr : unwrittenText(window)) {
+        dropRepeats(); // which would begin new lines there
         return text->setFocus();
+    }
     // Whoever went to Cancel and presses Return doesn't mean Delete.
     auto* button = qobject_cast<QPushButton*>(window.focusWidget());
     if (!button || isForDefault)
@@ -121,26 +124,10 @@ public:
         const QKeyEvent& key = *static_cast<const QKeyEvent*>(event);
         if (key.key() != Qt::Key_Return && key.key() != Qt::Key_Enter && key.key() != Qt::Key_Escape)
             return false;
-        if (event->type() == QEvent::KeyRelease)
-            m_lastRelease = {key.key(), key.timestamp()};
-        else if (!isStillDown(key))
+        if (event->type() == QEvent::KeyPress)
             press(*static_cast<QWidget*>(window), key);
         return true;
     }
-
-private:
-    // Such a key was meant for the window before: it must neither say yes here nor throw a form away. X11 repeats it as
-    // a release and a press of the same moment, which Qt overlooks when the two don't arrive together.
-    bool isStillDown(const QKeyEvent& key) const
-    {
-        const auto& [lastKey, time] = m_lastRelease; // which isn't known of every key that a program sends
-        return key.isAutoRepeat() || (lastKey == key.key() && time != 0 && key.timestamp() - time <= 1);
-    }
-
-    struct {
-        int key = 0;
-        quint64 time = 0;
-    } m_lastRelease;
 };
 
 }

@@ -21,11 +21,7 @@ LauncherPanelController::LauncherPanelController(const LauncherServices& service
     : m_model(services, launcherSources), m_panel(m_model)
 {
     const LauncherView& view = m_panel.view();
-    connect(&view, &LauncherView::actionRequested, this,
-        [this](LauncherAction action, const UnifiedLauncherResult& row) {
-            dropRepeats();
-            performAction(action, row, *this);
-        });
+    connect(&view, &LauncherView::actionRequested, this, &LauncherPanelController::act);
     connect(&view, &LauncherView::commandRequested, this,
         [this](const CommandID& command) { performCommand(*this, command); });
     connect(&view, &LauncherView::dismissRequested, this, &LauncherPanelController::dismiss);
@@ -97,6 +93,7 @@ void LauncherPanelController::dismiss()
 
 void LauncherPanelController::toggle()
 {
+    allowRepeats(); // of the key before this one
     if (m_panel.isInFront() && !m_panel.openDialog())
         dismiss();
     else
@@ -119,11 +116,11 @@ bool LauncherPanelController::eventFilter(QObject* watched, QEvent* event)
 {
     if (event->type() == QEvent::InputMethod)
         m_isComposing = !static_cast<const QInputMethodEvent*>(event)->preeditString().isEmpty();
-    // Some input methods, such as Korean ones, take each key and hand it back to the field itself.
+    // Some input methods, such as Korean ones, take each key and hand it back to the field itself, maybe after the panel
+    // has hidden. Then it does nothing.
     const bool isHandedBack = watched == &m_panel.view().searchField() && !event->spontaneous();
     const bool isOurs = event->type() == QEvent::KeyPress && (watched == m_panel.windowHandle() || isHandedBack)
         && !m_isComposing && !QApplication::activePopupWidget(); // an open menu moves by the same keys
-    // A key that was under way when the panel hid, such as a second Return, still comes. It does nothing.
     return isOurs && (!m_panel.isVisible() || press(KeyChord::of(*static_cast<const QKeyEvent*>(event))));
 }
 
@@ -152,9 +149,15 @@ bool LauncherPanelController::press(const KeyChord& chord)
         const auto action = firstKnown(actions, row);
         *isTaken = action.has_value();
         if (action)
-            performAction(*action, row, *this);
+            act(*action, row);
     });
     return *isTaken;
+}
+
+void LauncherPanelController::act(LauncherAction action, const UnifiedLauncherResult& row)
+{
+    dropRepeats();
+    performAction(action, row, *this);
 }
 
 void LauncherPanelController::moveSelection(int offset)

@@ -6,6 +6,7 @@
 
 #include <map>
 
+enum class LauncherAction;
 struct KeyChord;
 
 // The launcher as the user meets it: it comes to the front, takes the keyboard, hands on what is asked of it, and gives
@@ -37,6 +38,7 @@ private:
     std::any& placeOfKept(QLatin1StringView name) override { return m_toolWindows[name]; }
     void identifyPreviousWindow(); // whose application may have been installed a moment ago
     bool press(const KeyChord& chord); // answers whether the launcher has a use for it
+    void act(LauncherAction action, const UnifiedLauncherResult& row);
     void moveSelection(int offset);
 
     UnifiedLauncherModel m_model;

@@ -12,6 +12,7 @@
 #include "FileSearch/FileSearchProvider.h"
 #include "Integrations/LaunchAtLoginService.h"
 #include "Launcher/PreferenceChanges.h"
+#include "Look/Repeats.h"
 #include "Look/Windows.h"
 #include "Queries/LauncherSources.h"
 #include "Recording/ClipboardHistory.h"
@@ -136,7 +137,10 @@ QStringList ApplicationDelegate::registerHotKeys(Start start)
     const auto actionOf = [this](const DravlinShortcutDescriptor& shortcut) -> std::function<void()> {
         if (shortcut.id == launcherShortcut)
             return [this] { m_launcher.toggle(); };
-        return [this, command = shortcut.command] { performCommand(m_launcher, command); };
+        return [this, command = shortcut.command] {
+            allowRepeats(); // of the key before this one
+            performCommand(m_launcher, command);
+        };
     };
     QStringList refusals;
     QList<ShortcutPortal::Shortcut> shortcuts;

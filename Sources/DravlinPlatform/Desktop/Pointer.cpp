@@ -9,7 +9,7 @@
 
 namespace {
 
-std::atomic<bool> isHolding = false;
+std::atomic<int> secondClicks = 0; // that may come and are dropped
 
 QPoint placeOfPointer(const X11::Connection& connection)
 {
@@ -45,7 +45,7 @@ void holdSecondClick(std::chrono::milliseconds interval, int distance, const std
 
 bool Pointer::isPressed()
 {
-    if (isHolding)
+    if (secondClicks > 0)
         return false;
     constexpr int anyButton = XCB_BUTTON_MASK_1 | XCB_BUTTON_MASK_2 | XCB_BUTTON_MASK_3;
     try {
@@ -58,12 +58,15 @@ bool Pointer::isPressed()
     }
 }
 
-void Pointer::dropSecondClick(std::chrono::milliseconds interval, int distance, const std::stop_token& stop)
+std::function<void(std::stop_token)> Pointer::droppingOfSecondClick(std::chrono::milliseconds interval, int distance)
 {
-    isHolding = true;
-    try {
-        holdSecondClick(interval, distance, stop);
-    } catch (const Error<DesktopError>&) { // then nobody clicks
-    }
-    isHolding = false;
+    ++secondClicks;
+    std::shared_ptr<void> awaited(nullptr, [](void*) { --secondClicks; }); // also where nobody runs it
+    return [=](const std::stop_token& stop) mutable {
+        try {
+            holdSecondClick(interval, distance, stop);
+        } catch (const Error<DesktopError>&) { // then nobody clicks
+        }
+        awaited.reset();
+    };
 }

@@ -4,6 +4,8 @@
 #include "Support/LockedKeyring.h"
 #include "Support/SessionServices.h"
 
+#include <QStyleHints>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -56,6 +58,8 @@ using AssistantsDesktopTests = AssistantTesting;
 
 TEST_F(AssistantsDesktopTests, goesFromTheProviderFormToAnAnswerInTheChat)
 {
+    QGuiApplication::styleHints()->setMouseDoubleClickInterval(0); // each question is read before its Return
+    const auto hurryNoMore = qScopeGuard([] { QGuiApplication::styleHints()->setMouseDoubleClickInterval(-1); });
     const TestServer remote(ModelServer::saying(u"Spinach."_s), {u"ai.example"_s});
     LauncherPanelController panel(launcher.services());
     const auto runByName = [&](const QString& name) {

@@ -161,26 +161,66 @@ TEST_F(WindowsDesktopTests, aWindowComesFromAnotherWorkspace)
     xdotool(u"set_desktop 0"_s);
 }
 
-TEST_F(WindowsDesktopTests, aKeyThatIsStillDownAnswersNothing)
+TEST_F(WindowsDesktopTests, aKeyThatIsStillDownBelongsToTheWindowBefore)
 {
-    struct RepeatCounter : QObject {
-        bool eventFilter(QObject*, QEvent* event) override
+    struct PressCounter : QObject {
+        bool eventFilter(QObject* receiver, QEvent* event) override
         {
-            count += event->type() == QEvent::KeyPress;
+            count += event->type() == QEvent::KeyPress && receiver == QGuiApplication::focusWindow();
             return false;
         }
         int count = 0;
-    } repeats;
-    owner.installEventFilter(&repeats);
-    xdotool(u"keydown Return"_s);
-    EXPECT_TRUE(comesTrue([&] { return repeats.count > 0; }));
+    } presses;
+    qApp->installEventFilter(&presses);
+    for (const QString& key : {u"Return"_s, u"a"_s}) {
+        xdotool(u"keydown "_s + key);
+        EXPECT_TRUE(comesTrue([&] { return presses.count > 0; }));
+        auto* const field = new QLineEdit;
+        const auto alert =
+            Alert::open(&owner, {.title = u"Rename?"_s, .content = field, .buttons = {{u"Rename"_s, [] {}}}});
+        field->setFocus();
+        ASSERT_TRUE(getsKeyboard(*alert));
+        presses.count = 0;
+        EXPECT_TRUE(comesTrue([&] { return !alert || presses.count >= 3; }));
+        xdotool(u"keyup "_s + key);
+        ASSERT_TRUE(alert) << key.toStdString();
+        EXPECT_EQ(field->text(), QString());
+        xdotool(u"key b Return"_s);
+        EXPECT_TRUE(comesTrue([&] { return !alert; }));
+        ASSERT_TRUE(getsKeyboard(owner));
+        presses.count = 0;
+    }
+}
 
-    const auto alert = Alert::open(&owner, {.title = u"Delete?"_s, .buttons = {{u"Delete"_s, [] {}}}});
-    repeats.count = 0;
-    alert->installEventFilter(&repeats);
-    EXPECT_TRUE(comesTrue([&] { return !alert || repeats.count >= 3; }));
-    xdotool(u"keyup Return"_s);
-    EXPECT_EQ(OpenDialog::titles(), QStringList{u"Delete?"_s});
+TEST_F(WindowsDesktopTests, aSecondReturnAnswersNothingThatNobodyHasRead)
+{
+    QGuiApplication::styleHints()->setMouseDoubleClickInterval(2'000); // however busy the machine is
+    xdotool(u"key Return"_s);
+    const auto alert = Alert::open(&owner, {.title = u"Trust?"_s, .buttons = {{u"Trust"_s, [] {}}}});
+    ASSERT_TRUE(getsKeyboard(*alert));
+    xdotool(u"key Return"_s);
+    QTest::qWait(2'000);
+    ASSERT_TRUE(alert);
+    xdotool(u"key Return"_s);
+    EXPECT_TRUE(comesTrue([&] { return !alert; }));
+    QGuiApplication::styleHints()->setMouseDoubleClickInterval(-1);
+}
+
+TEST_F(WindowsDesktopTests, aReturnThatAnInputMethodHandsBackIsAFirstOne)
+{
+    QGuiApplication::styleHints()->setMouseDoubleClickInterval(10'000); // however busy the machine is
+    const auto hurryNoMore = qScopeGuard([] { QGuiApplication::styleHints()->setMouseDoubleClickInterval(-1); });
+    xdotool(u"key a"_s);
+    constexpr quint32 returnCode = 36;
+    QKeyEvent handedBack(QEvent::KeyPress, Qt::Key_Return, {}, returnCode, 0, 0); // by a Korean one, without its time
+    QApplication::sendEvent(QGuiApplication::focusObject(), &handedBack);
+    auto* const field = new QLineEdit;
+    const auto alert = Alert::open(&owner, {.title = u"Trust?"_s, .content = field, .buttons = {{u"Trust"_s, [] {}}}});
+    field->setFocus();
+    ASSERT_TRUE(getsKeyboard(*alert));
+    xdotool(u"key Return b"_s);
+    EXPECT_TRUE(comesTrue([&] { return !alert || field->text() == u"b"_s; }));
+    EXPECT_TRUE(alert);
 }
 
 TEST_F(WindowsDesktopTests, anotherKeyCountsAsSoonAsTheLastIsReleased)

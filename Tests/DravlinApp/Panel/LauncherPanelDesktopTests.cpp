@@ -154,6 +154,19 @@ TEST_F(LauncherPanelDesktopTests, pastesOnceForADoubleClickAndLeavesTheCursorWhe
     }
 }
 
+TEST_F(LauncherPanelDesktopTests, runsARowOnceHoweverLongReturnIsHeld)
+{
+    open();
+    m_model.type(u"sys: volume up"_s);
+    ASSERT_TRUE(comesTrue([this] { return !m_model.isLoading(); }));
+    int runs = 0;
+    QObject::connect(&m_launcher.window().view(), &LauncherView::actionRequested, [&] { ++runs; });
+    xdotool({u"keydown"_s, u"Return"_s, u"sleep"_s, u"1"_s, u"keyup"_s, u"Return"_s}); // it repeats after 0.66 s
+    EXPECT_EQ(runs, 1);
+    xdotool({u"key"_s, u"--delay"_s, u"100"_s, u"Return"_s, u"Return"_s}); // each press counts there
+    EXPECT_TRUE(comesTrue([&] { return runs == 3; }));
+}
+
 TEST_F(LauncherPanelDesktopTests, takesNoRowForADoubleClickOnAQuestion)
 {
     for (int row = 0; row < 12; ++row)

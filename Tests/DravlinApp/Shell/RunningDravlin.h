@@ -5,6 +5,7 @@
 #include "Support/Testing.h"
 
 #include <QLineEdit>
+#include <QStyleHints>
 #include <QTest>
 
 using namespace Qt::StringLiterals;
@@ -70,6 +71,9 @@ protected:
         EXPECT_TRUE(givesWay()) << typed.toStdString();
     }
 
+    // A second Return at once would answer nothing that has come since the first.
+    static void readQuestion() { QTest::qWait(QGuiApplication::styleHints()->mouseDoubleClickInterval()); }
+
     // For another of Dravlin's. The user's own may have the keyboard for a moment between two of them.
     void pressToLeaveWindow(const QString& chord) const
     {
@@ -79,6 +83,7 @@ protected:
         EXPECT_TRUE(comesTrue([&] {
             return !QList{QByteArray(), left, field}.contains(activeWindow());
         })) << chord.toStdString();
+        readQuestion();
     }
 
     void openDialogOf(const QString& typed)

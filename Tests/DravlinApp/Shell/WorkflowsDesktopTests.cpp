@@ -26,6 +26,7 @@ protected:
             return !question.isEmpty() && question != m_panel && question != m_lastQuestion;
         }));
         m_lastQuestion = question;
+        readQuestion();
         press(u"Return"_s);
     }
 

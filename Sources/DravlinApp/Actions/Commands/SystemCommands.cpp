@@ -2,12 +2,13 @@
 #include "Actions/CommandTables.h"
 #include "Actions/LauncherContext.h"
 #include "Integrations/SystemCommandExecutor.h"
+#include "Look/Repeats.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
-// After these the user wants to see the desktop, or nothing. Another press on the volume may follow the first.
+// After these the user wants to see the desktop, or nothing.
 constexpr QLatin1StringView hidingCommands[] = {"system.lock-screen"_L1, "system.sleep"_L1, "system.display-sleep"_L1,
     "system.open-downloads"_L1, "system.open-documents"_L1, "system.open-desktop"_L1, "system.hide-others"_L1};
 
@@ -15,6 +16,8 @@ void runSystemCommand(LauncherContext& launcher, const CommandRequest& request)
 {
     using SystemCommandExecutor::Outcome;
     const QString& id = request.command.id.rawValue;
+    if (id.startsWith("system.volume-"_L1))
+        allowRepeats();
     const auto execute = [id, previous = launcher.previousWindow()] {
         return SystemCommandExecutor::execute(id, previous);
     };

@@ -31,6 +31,18 @@ public:
         return word;
     }
 
+    // The same, and now and then one that is written with an input method: "구나두".
+    QString anyWord()
+    {
+        if (!oneIn(4))
+            return word();
+        constexpr char16_t syllables[] = u"가거고구나너노누다더도두라러로루마머모무바버보부사서소수";
+        QString word;
+        for (int syllable = 0; syllable < 5; ++syllable)
+            word += syllables[below(std::size(syllables) - 1)];
+        return word;
+    }
+
 private:
     std::mt19937_64 m_numbers;
 };

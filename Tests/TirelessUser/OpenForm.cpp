@@ -116,7 +116,7 @@ void OpenForm::work()
 void OpenForm::lookSomethingUp()
 {
     m_person.goToLetter();
-    const QString words = m_person.dice.word();
+    const QString words = m_person.dice.anyWord();
     m_person.type(words);
     m_person.expected.letter += words;
     m_person.press(u"alt+space"_s);
@@ -162,7 +162,8 @@ void OpenForm::change(const RecordField& field)
 
     constexpr QLatin1StringView separators[] = {" "_L1, ", "_L1, "/"_L1}; // by the kinds of short fields
     const bool isFirst = text.isEmpty() || field.isLong();
-    const QString words = (isFirst ? field.beginning() : separators[field.kind]) + m_person.dice.word();
+    const QString word = field.kind == RecordField::address ? m_person.dice.word() : m_person.dice.anyWord();
+    const QString words = (isFirst ? field.beginning() : separators[field.kind]) + word;
     if (m_person.dice.oneIn(3))
         paste(field, words, before);
     else
@@ -201,7 +202,8 @@ void OpenForm::paste(const RecordField& field, const QString& words, const QStri
 // Whether it can be saved.
 bool OpenForm::isAcceptable(const RecordField& field) const
 {
-    const QRegularExpression begins(u'^' + field.beginning() + u"\\w"_s);
+    const QRegularExpression begins(
+        u'^' + field.beginning() + u"\\w"_s, QRegularExpression::UseUnicodePropertiesOption);
     const QStringList lines = m_texts[field.name].split(u'\n', Qt::SkipEmptyParts);
     return field.need != RecordField::required || (!lines.isEmpty() && lines.filter(begins).size() == lines.size());
 }
@@ -211,6 +213,7 @@ void OpenForm::takeBack(const RecordField& field)
     QString& text = m_texts[field.name];
     QList<Change>& changes = m_changes[field.name];
     const Change last = changes.last();
+    m_person.write(InputMethod::Script::latin); // what isn't finished can't be taken back
     if (!last.isPaste) // of which a part may stay, so they look first whether it has arrived behind a slow paste
         m_person.expect("what is typed doesn’t appear", [&] { return seen()[field.name] == text; });
     m_person.press(u"ctrl+z"_s);

@@ -82,12 +82,28 @@ void Person::type(const QString& text)
             wait(pause);
             m_hands.press({Key::backspace});
         }
-        if (text[index] == u'\n')
-            m_hands.press({Key::enter});
-        else
-            m_hands.type(text[index]);
+        typeOne(text[index]);
         wait(pause);
     }
+    if (isAtLetter())
+        write(InputMethod::Script::latin); // it would lose the last syllable as they leave it
+}
+
+void Person::typeOne(QChar character)
+{
+    const QString keys = InputMethod::keysFor(character);
+    if (!keys.isEmpty() || character.isLetter())
+        write(keys.isEmpty() ? InputMethod::Script::latin : InputMethod::Script::korean);
+    if (character == u'\n')
+        return m_hands.press({Key::enter});
+    for (const QChar key : keys.isEmpty() ? QString(character) : keys)
+        m_hands.type(key);
+}
+
+void Person::write(InputMethod::Script script)
+{
+    if (std::exchange(m_script, script) != script)
+        InputMethod::choose(script);
 }
 
 void Person::click(const SeenControl& control)

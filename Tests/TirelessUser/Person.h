@@ -3,6 +3,7 @@
 #include "Belongings.h"
 #include "Desktop/ApplicationWindows.h"
 #include "Dice.h"
+#include "InputMethod.h"
 #include "Records.h"
 #include "Sight.h"
 #include "Support/ClipboardOwner.h"
@@ -37,6 +38,8 @@ public:
     void press(const QString& chord);
     // At the speed of a hand, or faster; sometimes with a slip that they mend.
     void type(const QString& text);
+    // What they type from now on, until a letter wants another one. What an input method still holds is finished.
+    void write(InputMethod::Script script);
     void click(const SeenControl& control);
     void click(const QString& name); // of a field, a button or a row of the window in front
     // Where one click is enough, some people click twice.
@@ -114,6 +117,7 @@ public:
 private:
     void closeDialogs();
     std::optional<SeenWindow> seenIfInFront(std::optional<SeenWindow> (*see)(qint64 processID)) const;
+    void typeOne(QChar character);
     void clickAt(QPoint place, DesktopUser::Button button = DesktopUser::left);
     SeenControl awaitControl(const QString& name);
     void noteWhere();
@@ -125,6 +129,7 @@ private:
     std::unique_ptr<RunningBuild> m_dravlin;
     std::unique_ptr<ClipboardOwner> m_copy;
     QPlainTextEdit m_letter;
+    std::optional<InputMethod::Script> m_script; // unknown after the day before
     QElapsedTimer m_sinceCopy;
     QStringList m_visited; // the titles of the windows where they pressed keys, the latest last
     QStringList m_diary;

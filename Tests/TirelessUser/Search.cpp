@@ -53,7 +53,7 @@ void lookFor(Person& person, Kind kind, const QString& text)
     person.goToLetter();
     person.openLauncher();
     if (person.dice.oneIn(4)) {
-        person.type(person.dice.word());
+        person.type(person.dice.anyWord());
         person.hesitate();
         person.press(u"ctrl+a"_s);
     }

@@ -1,6 +1,7 @@
 // Uses Dravlin for as long as it may, as a person does all day, and stops at the first thing that such a person would
 // complain about. Then it looks for the fewest steps that lead there.
 #include "Day.h"
+#include "InputMethod.h"
 #include "Steps.h"
 
 #include <QApplication>
@@ -60,6 +61,7 @@ int main(int argumentCount, char** arguments)
         std::fprintf(stderr, "This types and clicks. Run it with Scripts/desktop in front.\n");
         return EXIT_FAILURE;
     }
+    const InputMethod inputMethod;
     const QApplication application(argumentCount, arguments);
     // Starts the bus over which Dravlin's windows can be read.
     outputOf(u"dbus-send"_s,

@@ -21,7 +21,7 @@ void copy(Person& person, const QMap<QByteArray, QByteArray>& formats, const QSt
 
 void copyText(Person& person)
 {
-    const QString text = person.dice.word() + u' ' + person.dice.word();
+    const QString text = person.dice.anyWord() + u' ' + person.dice.anyWord();
     person.copyText(text, drawManner(person.dice));
 }
 
@@ -34,7 +34,7 @@ void copyTheSameAgain(Person& person)
 
 void copyFormattedText(Person& person)
 {
-    const QString text = person.dice.word() + u' ' + person.dice.word();
+    const QString text = person.dice.anyWord() + u' ' + person.dice.anyWord();
     copy(person, {{"UTF8_STRING", text.toUtf8()}, {"text/html", "<b>" + text.toUtf8() + "</b>"}},
         "formatted "_L1 + text);
 }

@@ -4,7 +4,8 @@
 
 // Stands in for the portal of a Wayland desktop, with its RemoteDesktop and GlobalShortcuts interfaces, and for the
 // user who answers its question about the first. Like KDE it lists the global shortcuts as soon as a session wants
-// them, and like GNOME only those that it has been asked for, where XDG_CURRENT_DESKTOP says so.
+// them, and like GNOME only those that it has been asked for, where XDG_CURRENT_DESKTOP says so. Its programs hear of a
+// key 50 ms late, as on GNOME 43, which asks the input method first. With a modifier they then read the clipboard.
 class TestPortal {
 public:
     enum class Answer { allow, refuse, cancel, none, crash }; // the first three as the portal numbers them
@@ -47,7 +48,7 @@ private:
     }
 
     static constexpr char program[] = R"(
-import os, sys
+import os, subprocess, sys
 from gi.repository import Gio, GLib
 
 answer, version = map(int, sys.argv[1:])
@@ -81,6 +82,7 @@ question = None
 isRestored = False
 isOpen = False
 registrations = {}
+down = set()
 
 def respond(request, method, response):
     value = GLib.Variant('(ua{sv})', (response, results[method]))
@@ -88,6 +90,12 @@ def respond(request, method, response):
 
 def requestOf(sender, arguments):
     return f"{path}/request/{sender[1:].replace('.', '_')}/{arguments.unpack()[-1]['handle_token']}"
+
+def give(key):
+    if down - {key}:
+        subprocess.Popen(['xclip', '-selection', 'clipboard', '-out'], stdout=subprocess.DEVNULL)
+    else:
+        print(key, 'came without its modifier', flush=True)
 
 def called(connection, sender, path, interface, method, arguments, invocation):
     global question, isRestored, isOpen
@@ -105,8 +113,12 @@ def called(connection, sender, path, interface, method, arguments, invocation):
     if not isOpen:
         return invocation.return_dbus_error('org.freedesktop.DBus.Error.AccessDenied', 'Invalid session')
     if method == 'NotifyKeyboardKeycode':
-        if arguments.unpack()[2] == 0:
+        key, isPressed = arguments.unpack()[2:]
+        if key == 0:
             return invocation.return_dbus_error('org.freedesktop.portal.Error.Failed', 'No such key')
+        if isPressed and down:
+            GLib.timeout_add(50, give, key)
+        (down.add if isPressed else down.discard)(key)
         return invocation.return_value(None)
     options = arguments.unpack()[-1]
     request = requestOf(sender, arguments)

@@ -142,8 +142,12 @@ Outcome pasteIntoNativeWindow(const ApplicationWindow& window, const std::option
         SyntheticKeys::waitForReleasedKeys();
         launcher->hide();
     };
-    return actIn(
-        window, [&] { KeyboardPortal::press(keys); }, makeWay);
+    // GNOME asks its input method about each key, and then hands over the key with what is held by that time.
+    const auto press = [&] {
+        const auto reads = [clipboard = Pasteboard::general()] { return clipboard->readCount(); };
+        KeyboardPortal::press(keys, [&, before = reads()] { return !before || reads() != before; });
+    };
+    return actIn(window, press, makeWay);
 }
 
 // While the launcher still has the keyboard: KDE hands such a selection over only then. Without one, nobody knows

@@ -4,6 +4,7 @@
 #include "GLib/PortalSession.h"
 #include "System/PreferenceSuite.h"
 
+#include <QDeadlineTimer>
 #include <QScopeGuard>
 
 #include <condition_variable>
@@ -135,9 +136,10 @@ bool KeyboardPortal::isAllowed(const std::stop_token& stop, const std::function<
     return theKeyboard().isAllowed(stop, beforeQuestion);
 }
 
-void KeyboardPortal::press(const QList<int>& keys)
+void KeyboardPortal::press(const QList<int>& keys, const std::function<bool()>& haveWorked)
 {
-    constexpr std::chrono::seconds patience{1};
+    using namespace std::chrono_literals;
+    constexpr auto patience = 1s;
     enum State : quint32 { released, pressed };
     const QByteArray session = theKeyboard().session();
     if (session.isEmpty())
@@ -159,4 +161,6 @@ void KeyboardPortal::press(const QList<int>& keys)
         latestFirst.prepend(key); // may be down even if that fails, and the user would go on typing with Ctrl
         send(key, pressed);
     }
+    for (const QDeadlineTimer longest(200ms); !haveWorked() && !longest.hasExpired();)
+        std::this_thread::sleep_for(1ms);
 }

@@ -15,7 +15,9 @@ namespace KeyboardPortal {
 bool isAllowed(
     const std::stop_token& stop, const std::function<void()>& beforeQuestion = [] {});
 
-// By Linux's own numbers. The keys go down one after the other, and up again. Throws refused.
-void press(const QList<int>& keys);
+// By Linux's own numbers. The keys go down one after the other, stay there until they have had their effect, 200 ms at
+// most, and go up again. Throws refused.
+void press(
+    const QList<int>& keys, const std::function<bool()>& haveWorked = [] { return true; });
 
 }

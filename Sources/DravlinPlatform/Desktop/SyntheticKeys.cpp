@@ -8,6 +8,7 @@
 
 #include <xcb/xtest.h>
 
+using namespace Qt::StringLiterals;
 using namespace X11;
 
 namespace {
@@ -44,6 +45,16 @@ bool selectClipboardText()
     static SelectionOwner primary("PRIMARY");
     primary.offer(CopiedFormats::offered(selected));
     return true;
+}
+
+// And neither a file nor a picture, which may come with one.
+bool holdsText(Pasteboard& clipboard)
+{
+    using enum ClipboardKnownPasteboardType;
+    const QSet<QString> types = clipboard.typeNames();
+    const auto isThere = [&](const auto type) { return types.contains(rawValue(type)); };
+    return isThere(utf8PlainText) && !types.contains(u"x-special/gnome-copied-files"_s)
+        && std::ranges::none_of(std::array{png, jpeg, heic, tiff}, isThere);
 }
 
 // Shift+Insert pastes in every terminal and with every layout. But most terminals then take the primary selection, and
@@ -94,11 +105,17 @@ void SyntheticKeys::paste(Receiver receiver)
         throw Error(DesktopError::notReachable);
 }
 
-// X11 has the same layouts, and numbers the keys from 8 on.
+// X11 has the same layouts, and numbers the keys from 8 on. Where the keys stay down until the text is read, editors
+// get it by Shift+Insert too: whoever types on at once then types a capital letter at worst, not Ctrl+A.
 QList<int> SyntheticKeys::prepareNativePaste(Receiver receiver)
 {
     Connection connection;
-    const Chord chord = prepareChord(X11::Keyboard(connection), receiver);
+    const X11::Keyboard keyboard(connection);
+    const Chord shiftInsert{keyboard.key(leftShift), keyboard.key(insert)};
+    const auto clipboard = Pasteboard::general();
+    const bool isHeldText =
+        receiver == Receiver::application && clipboard->readCount().has_value() && holdsText(*clipboard);
+    const Chord chord = isHeldText && shiftInsert.exists() ? shiftInsert : prepareChord(keyboard, receiver);
     if (!chord.exists())
         throw Error(DesktopError::refused);
     constexpr int firstKey = 8;

@@ -68,4 +68,7 @@ public:
     // What a process wrote is gone when it ends, unless a clipboard manager took it. One that must end early enough to
     // leave nothing behind waits here until others have copied something.
     virtual void waitUntilReplaced() = 0;
+    // How often other programs have read what this one wrote, also as the primary selection. Nothing where the desktop
+    // doesn't tell.
+    virtual std::optional<qint64> readCount() { return std::nullopt; }
 };

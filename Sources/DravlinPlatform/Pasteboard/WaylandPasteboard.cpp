@@ -78,3 +78,8 @@ void WaylandPasteboard::waitUntilReplaced()
 {
     callBackend([](const Backend& backend) { backend.pasteboard->waitUntilReplaced(); });
 }
+
+std::optional<qint64> WaylandPasteboard::readCount()
+{
+    return callBackend([](const Backend& backend) { return backend.pasteboard->readCount(); });
+}

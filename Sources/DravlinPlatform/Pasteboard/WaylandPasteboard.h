@@ -17,6 +17,7 @@ public:
     std::optional<QByteArray> textAtOnce(qint64 maximumBytes) override;
     void write(const QList<PasteboardRepresentation>& representations) override;
     void waitUntilReplaced() override;
+    std::optional<qint64> readCount() override;
 
 private:
     struct Backend {

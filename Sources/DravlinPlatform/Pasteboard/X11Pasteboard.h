@@ -17,6 +17,7 @@ public:
     std::optional<QByteArray> textAtOnce(qint64 maximumBytes) override;
     void write(const QList<PasteboardRepresentation>& representations) override;
     void waitUntilReplaced() override { m_owner.waitUntilLost(); }
+    std::optional<qint64> readCount() override { return X11::SelectionOwner::readCount(); }
 
 private:
     bool isTextOfRicherCopy(qint64 change, const QByteArray& digest);

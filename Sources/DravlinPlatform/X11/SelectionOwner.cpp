@@ -1,10 +1,14 @@
 #include "X11/SelectionOwner.h"
 
+#include <atomic>
+
 using namespace X11;
 
 namespace {
 
 constexpr qsizetype largestPiece = 256 * 1024;
+
+std::atomic<qint64> reads = 0;
 
 }
 
@@ -51,6 +55,8 @@ void SelectionOwner::waitUntilLost()
     std::unique_lock lock(m_mutex);
     m_ownershipChanged.wait(lock, [this] { return !m_isOwner; });
 }
+
+qint64 SelectionOwner::readCount() { return reads; }
 
 void SelectionOwner::serve()
 {
@@ -172,6 +178,7 @@ bool SelectionOwner::deliver(xcb_window_t requestor, xcb_atom_t target, xcb_atom
     const auto format = m_formats.constFind(target);
     if (format == m_formats.constEnd())
         return false;
+    ++reads;
     if (format->size() <= largestPiece) {
         write(requestor, property, target, *format);
         return true;

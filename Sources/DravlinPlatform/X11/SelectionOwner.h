@@ -23,6 +23,9 @@ public:
     void offer(const Formats& formats);
     void waitUntilLost();
 
+    // How often other programs have read contents of Dravlin's, from whichever selection.
+    static qint64 readCount();
+
 private:
     struct Transfer { // of contents that are too large for one piece
         xcb_window_t requestor;

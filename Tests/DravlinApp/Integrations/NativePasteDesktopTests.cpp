@@ -85,6 +85,8 @@ TEST_F(NativePasteDesktopTests, pressesTheDesktopsKeysOnceTheUserAllowsIt)
     EXPECT_TRUE(launcher.says(u"Pasted"_s));
     EXPECT_TRUE(portal->calls().contains("'restore_token': <'remembered'>"));
 
+    EXPECT_FALSE(portal->calls().contains("came without its modifier")) << "a letter is typed in place of a paste";
+
     portal.reset();
     paste(text);
     EXPECT_TRUE(launcher.says(byHand));

@@ -60,7 +60,7 @@ DraftRow::Texts DraftRow::texts() const
 
 void DraftRow::keepTyped()
 {
-    if (m_isBringingBack)
+    if (m_isBringingBack || !window()->isVisible()) // an input method may still write into a form that has closed
         return;
     m_draft.typed = texts();
     m_draft.typed.removeIf([this](const auto& text) { return text.value() == m_given[text.key()]; });

@@ -50,10 +50,10 @@ struct Form::Reply::Waiting {
 void Form::Reply::accept() const
 {
     m_waiting->cancelled = {};
-    if (m_waiting->draft)
-        Drafts::forget(*m_waiting->draft);
     if (m_waiting->form)
         m_waiting->form->answer({});
+    if (m_waiting->draft) // with what an input method has written as the form closed
+        Drafts::forget(*m_waiting->draft);
 }
 
 void Form::Reply::refuse(const QString& title, const QString& text) const
@@ -155,9 +155,10 @@ void Form::keepDraft(const Drafts::Record& record)
 
 void Form::cancel()
 {
-    if (m_draft && m_waiting.expired()) // else it may yet be refused
-        Drafts::forget(m_draft->draft());
+    const bool isThrownAway = m_draft && m_waiting.expired(); // else it may yet be refused
     reject();
+    if (isThrownAway)
+        Drafts::forget(m_draft->draft());
 }
 
 void Form::present(const std::vector<Button>& buttons, Action cancelled)

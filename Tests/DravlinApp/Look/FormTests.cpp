@@ -177,6 +177,20 @@ TEST_F(FormDraftTests, keepWhatWasTypedUntilItIsSavedOrCancelled)
     form.cancel();
 }
 
+TEST_F(FormDraftTests, areNotBroughtBackByAnInputMethodThatComesLate)
+{
+    const OpenDialog form = opened({}, {{}, u"Plain"_s, {}, {}});
+    QLineEdit& title = *form.window().findChild<QLineEdit*>();
+    QInputMethodEvent composing(u"녕"_s, {});
+    QApplication::sendEvent(&title, &composing);
+    ASSERT_FALSE(Drafts::kept({u"note"_s, {}}).isEmpty());
+    form.press(u"Cancel"_s);
+    QInputMethodEvent done;
+    done.setCommitString(u"녕"_s);
+    QApplication::sendEvent(&title, &done); // the form is still to be deleted
+    EXPECT_TRUE(Drafts::kept({u"note"_s, {}}).isEmpty());
+}
+
 TEST_F(FormDraftTests, startBlankForANewRecordAndOfferWhatWasTypedBefore)
 {
     const Contents blank = {{}, u"Plain"_s, {}, {}}, dentist = {u"Dentist"_s, u"Plain"_s, u"ask for Monday"_s, {}},

@@ -5,7 +5,8 @@
 #include "Pasteboard/CopiedText.h"
 #include "Text/Utf8.h"
 
-#include <QCoreApplication>
+#include <QGuiApplication>
+#include <QInputMethod>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QMenu>
@@ -169,6 +170,10 @@ void Pasting::typeOn()
     const QPointer<QWidget> window = m_field.window();
     if (window->windowHandle())
         window->windowHandle()->removeEventFilter(this);
+    const auto isComposed = [](const auto& event) { return event->type() == QEvent::InputMethod; };
+    const auto leaves = [](const auto& event) { return leavesField(*event); };
+    if (std::ranges::any_of(m_typed, leaves) && std::ranges::any_of(m_typed, isComposed))
+        QGuiApplication::inputMethod()->reset(); // else the syllable for the next field would stay in this one, too
     for (const auto& event : std::exchange(m_typed, {})) { // another paste among them makes the rest wait again
         if (!window || !window->windowHandle())
             return;

@@ -71,7 +71,7 @@ public:
         case QEvent::KeyPress:
             return isDropped(*static_cast<const QKeyEvent*>(event));
         case QEvent::KeyRelease:
-            m_lastRelease = Key::of(*static_cast<const QKeyEvent*>(event));
+            release(Key::of(*static_cast<const QKeyEvent*>(event)));
             return false;
         case QEvent::MouseButtonPress:
             m_isClickDropped = isDropped(*static_cast<const QMouseEvent*>(event));
@@ -98,20 +98,30 @@ private:
             const auto time = event.timestamp() ? event.timestamp() : quint64(now / std::chrono::milliseconds(1));
             return {event.nativeScanCode(), quint32(time)};
         }
+        bool operator==(const Key&) const = default;
         bool isFollowedBy(const Key& next, std::chrono::milliseconds interval) const
         {
             return code != 0 && next.code == code && next.time - time <= interval.count();
         }
     };
 
+    // A key that a program presses for a moment can come behind its own release, where an input method looks at both.
+    // That release ends nothing.
+    void release(const Key& key)
+    {
+        if (key.code == m_lastKey.code && m_lastRelease == Key())
+            m_lastRelease = key;
+    }
+
     bool isDropped(const QKeyEvent& event)
     {
-        if (isModifier(event))
-            return false;
         const Key key = Key::of(event);
+        if (isModifier(event) || key == m_lastKey) // the same press again, which had to wait for a slow paste
+            return false;
+        const Key lastRelease = std::exchange(m_lastRelease, {});
         // X11 repeats a key as a release and a press of the same moment, which Qt overlooks when the two don't arrive
         // together.
-        if (event.isAutoRepeat() || m_lastRelease.isFollowedBy(key, std::chrono::milliseconds(1))) {
+        if (event.isAutoRepeat() || lastRelease.isFollowedBy(key, std::chrono::milliseconds(1))) {
             m_lastKey.time = key.time;
             return key.code != m_lastKey.code || m_hasLedElsewhere || !actsWhileHeld(event);
         }
@@ -131,7 +141,7 @@ private:
 
     bool m_hasLedElsewhere = false; // the last key or click
     Key m_lastKey; // but for modifiers
-    Key m_lastRelease;
+    Key m_lastRelease; // of that key, unless it is still down
     QPoint m_lastPlace; // of a click
     QDeadlineTimer m_doubleClickEnd;
     bool m_isClickDropped = false;

@@ -223,6 +223,24 @@ TEST_F(WindowsDesktopTests, aReturnThatAnInputMethodHandsBackIsAFirstOne)
     EXPECT_TRUE(alert);
 }
 
+// As of a program that types without a pause, where an input method looks at each key.
+TEST_F(WindowsDesktopTests, aKeyThatComesBehindItsOwnReleaseIsTyped)
+{
+    QLineEdit field(&owner);
+    field.show();
+    field.setFocus();
+    const auto send = [this](QEvent::Type type, char16_t letter, quint32 code, quint64 time) {
+        QKeyEvent key(type, QChar(letter).toUpper().unicode(), {}, code, 0, 0, QString(QChar(letter)));
+        key.setTimestamp(time);
+        QApplication::sendEvent(owner.windowHandle(), &key);
+    };
+    send(QEvent::KeyPress, u'a', 38, 1'000);
+    send(QEvent::KeyRelease, u'a', 38, 1'001);
+    send(QEvent::KeyRelease, u'm', 58, 1'005);
+    send(QEvent::KeyPress, u'm', 58, 1'005);
+    EXPECT_EQ(field.text(), u"am"_s);
+}
+
 TEST_F(WindowsDesktopTests, anotherKeyCountsAsSoonAsTheLastIsReleased)
 {
     const auto alert = Alert::open(&owner, {.title = u"Delete?"_s});

@@ -109,8 +109,10 @@ private:
     // That release ends nothing.
     void release(const Key& key)
     {
-        if (key.code == m_lastKey.code && m_lastRelease == Key())
-            m_lastRelease = key;
+        if (key.code != m_down)
+            return;
+        m_down = 0;
+        m_lastRelease = key;
     }
 
     bool isDropped(const QKeyEvent& event)
@@ -118,6 +120,7 @@ private:
         const Key key = Key::of(event);
         if (isModifier(event) || key == m_lastKey) // the same press again, which had to wait for a slow paste
             return false;
+        m_down = key.code;
         const Key lastRelease = std::exchange(m_lastRelease, {});
         // X11 repeats a key as a release and a press of the same moment, which Qt overlooks when the two don't arrive
         // together.
@@ -141,7 +144,8 @@ private:
 
     bool m_hasLedElsewhere = false; // the last key or click
     Key m_lastKey; // but for modifiers
-    Key m_lastRelease; // of that key, unless it is still down
+    quint32 m_down = 0; // the code of the key that went down last
+    Key m_lastRelease; // of that key
     QPoint m_lastPlace; // of a click
     QDeadlineTimer m_doubleClickEnd;
     bool m_isClickDropped = false;

@@ -5,6 +5,7 @@
 #include "Look/FileDialog.h"
 #include "Look/Form.h"
 #include "Look/Page.h"
+#include "Look/Repeats.h"
 #include "Support/Programs.h"
 
 #include <QScreen>
@@ -223,22 +224,35 @@ TEST_F(WindowsDesktopTests, aReturnThatAnInputMethodHandsBackIsAFirstOne)
     EXPECT_TRUE(alert);
 }
 
-// As of a program that types without a pause, where an input method looks at each key.
-TEST_F(WindowsDesktopTests, aKeyThatComesBehindItsOwnReleaseIsTyped)
+TEST_F(WindowsDesktopTests, knowsARepetitionByTheMomentOfItsRelease)
 {
     QLineEdit field(&owner);
     field.show();
     field.setFocus();
-    const auto send = [this](QEvent::Type type, char16_t letter, quint32 code, quint64 time) {
-        QKeyEvent key(type, QChar(letter).toUpper().unicode(), {}, code, 0, 0, QString(QChar(letter)));
-        key.setTimestamp(time);
-        QApplication::sendEvent(owner.windowHandle(), &key);
+    int runs = 0;
+    QObject::connect(&field, &QLineEdit::returnPressed, [&] {
+        ++runs;
+        allowRepeats(); // as the volume does
+    });
+    const auto send = [this](QEvent::Type type, int key, quint32 code, quint64 time) {
+        QKeyEvent event(type, key, {}, code, 0, 0, key == Qt::Key_Return ? QString() : QString(QChar(key)));
+        event.setTimestamp(time);
+        QApplication::sendEvent(owner.windowHandle(), &event);
     };
-    send(QEvent::KeyPress, u'a', 38, 1'000);
-    send(QEvent::KeyRelease, u'a', 38, 1'001);
-    send(QEvent::KeyRelease, u'm', 58, 1'005);
-    send(QEvent::KeyPress, u'm', 58, 1'005);
-    EXPECT_EQ(field.text(), u"am"_s);
+    send(QEvent::KeyPress, Qt::Key_A, 38, 1'000);
+    send(QEvent::KeyRelease, Qt::Key_A, 38, 1'001);
+    // As of a program that types without a pause, where an input method looks at each key.
+    send(QEvent::KeyRelease, Qt::Key_M, 58, 1'005);
+    send(QEvent::KeyPress, Qt::Key_M, 58, 1'005);
+    EXPECT_EQ(field.text(), u"AM"_s);
+
+    send(QEvent::KeyPress, Qt::Key_Return, 36, 2'000);
+    send(QEvent::KeyRelease, Qt::Key_Return, 36, 2'660); // held
+    send(QEvent::KeyPress, Qt::Key_Return, 36, 2'660);
+    EXPECT_EQ(runs, 1);
+    send(QEvent::KeyRelease, Qt::Key_Return, 36, 2'700);
+    send(QEvent::KeyPress, Qt::Key_Return, 36, 2'800);
+    EXPECT_EQ(runs, 2);
 }
 
 TEST_F(WindowsDesktopTests, anotherKeyCountsAsSoonAsTheLastIsReleased)

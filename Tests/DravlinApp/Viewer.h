@@ -14,6 +14,15 @@ inline void writeFile(const QString& path, const QByteArray& contents)
     file.write(contents);
 }
 
+// GLib may have looked for applications before, and notices a new one a moment later.
+inline bool becomesDefault(std::string_view entry, const char* contentType)
+{
+    return comesTrue([&] {
+        const GLib::Owned<GAppInfo> chosen(g_app_info_get_default_for_type(contentType, false));
+        return chosen && g_app_info_get_id(chosen.get()) == entry;
+    });
+}
+
 // An installed application for texts, folders and web addresses, which notes what it is asked to open.
 class Viewer {
 public:
@@ -29,12 +38,9 @@ public:
         writeFile(inHome(".config/mimeapps.list"),
             "[Default Applications]\ntext/plain=viewer.desktop\ninode/directory=viewer.desktop\n"
             "x-scheme-handler/https=viewer.desktop\n");
-        // GLib may have looked for applications before, and notices the new one a moment later. It knows one home only;
-        // a Dravlin that is started in another one looks anew.
-        EXPECT_TRUE(inHome(".local/share") != QFile::decodeName(g_get_user_data_dir()) || comesTrue([] {
-            const GLib::Owned<GAppInfo> chosen(g_app_info_get_default_for_type("inode/directory", false));
-            return chosen && g_app_info_get_id(chosen.get()) == std::string_view("viewer.desktop");
-        }));
+        // GLib knows one home only. A Dravlin that is started in another one looks anew.
+        EXPECT_TRUE(inHome(".local/share") != QFile::decodeName(g_get_user_data_dir())
+            || becomesDefault("viewer.desktop", "inode/directory"));
     }
 
     // This alone, since it was last asked. An empty path when it was only started.

@@ -76,6 +76,7 @@ TEST(AgendaWindowsDesktopTests, opensTheUsersApplicationOrSaysThatThereIsNone)
         "[Desktop Entry]\nType=Application\nName=Planner\nMimeType=text/calendar;\nExec=touch " + started.toUtf8());
     writeFile(QDir::home().filePath(u".config/mimeapps.list"_s),
         "[Default Applications]\ntext/calendar=planner.desktop\n[Added Associations]\ntext/calendar=planner.desktop\n");
+    ASSERT_TRUE(becomesDefault("planner.desktop", "text/calendar"));
 
     OpenPage(calendar).button(u"Open Calendar"_s).click();
     EXPECT_TRUE(comesTrue([&] { return QFile::exists(started); }));

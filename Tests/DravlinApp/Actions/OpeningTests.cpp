@@ -29,9 +29,9 @@ TEST(OpeningTests, oneThatHangsHoldsUpNothingElse)
     openElsewhere(launcher, {u"file:other"_s, [] {}, u"Could not open other."_s});
     EXPECT_TRUE(QTest::qWaitFor([&] { return launcher.state == TestLauncher::State::hidden; }));
 
-    EXPECT_EQ(starts, 1);
     returned.set_value();
     EXPECT_TRUE(QTest::qWaitFor([&] { return !model.isAtWork(); }));
+    EXPECT_EQ(starts, 1);
 }
 
 TEST(OpeningTests, tellsOfAFailureThatComesAfterTheLauncherHasClosed)

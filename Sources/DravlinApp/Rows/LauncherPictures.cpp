@@ -1,7 +1,9 @@
 #include "Rows/LauncherPictures.h"
 
 #include "Background/DetachedCall.h"
+#include "Base/Files.h"
 #include "Clipboard/ClipboardStorage.h"
+#include "Media/PictureReader.h"
 
 #include <QBuffer>
 #include <QElapsedTimer>
@@ -51,7 +53,10 @@ bool isFile(const QString& key) { return key.startsWith(u'/'); }
 
 QImage iconFile(const QString& path, double pixelRatio)
 {
-    QImageReader reader(path);
+    // Decoding holds a lock that all pictures need, and mustn't wait for a disk meanwhile.
+    QByteArray data = Files::read(path, 16 * 1024 * 1024);
+    QBuffer file(&data);
+    QImageReader reader(&file);
     reader.setDecideFormatFromContent(true);
     const int wantedSide = int(std::ceil(iconSide * pixelRatio));
     reader.setScaledSize(reader.size().scaled(wantedSide, wantedSide, Qt::KeepAspectRatio));
@@ -69,18 +74,15 @@ QImage iconFileInTime(const QString& path, double pixelRatio, const std::stop_to
 }
 
 // The middle of the image, cut square.
-QImage thumbnail(QByteArray data, double pixelRatio)
+QImage thumbnail(const QByteArray& file, double pixelRatio)
 {
-    QBuffer buffer(&data);
-    QImageReader reader(&buffer);
-    reader.setDecideFormatFromContent(true);
-    reader.setAutoTransform(true);
-    const QSize size = reader.size();
+    const auto reader = pictureReader(file);
+    const QSize size = reader->size();
     const int side = std::min(size.width(), size.height());
-    reader.setClipRect({(size.width() - side) / 2, (size.height() - side) / 2, side, side});
+    reader->setClipRect({(size.width() - side) / 2, (size.height() - side) / 2, side, side});
     const int wantedSide = int(std::ceil(thumbnailSide * pixelRatio));
-    reader.setScaledSize({wantedSide, wantedSide});
-    QImage image = reader.read();
+    reader->setScaledSize({wantedSide, wantedSide});
+    QImage image = reader->read();
     image.setDevicePixelRatio(pixelRatio);
     return image;
 }

@@ -1,11 +1,10 @@
 #include "Media/TextRecognition.h"
 
 #include "Background/DetachedCall.h"
+#include "Media/PictureReader.h"
 #include "Processes/ChildProgram.h"
 #include "System/UnusedMemory.h"
 
-#include <QBuffer>
-#include <QImageReader>
 #include <QLocale>
 #include <QPainter>
 #include <QScopeGuard>
@@ -299,13 +298,8 @@ QList<RecognizedLine> TextRecognition::linesIn(QImage picture, std::stop_token s
 
 QList<RecognizedLine> TextRecognition::linesIn(const QByteArray& pictureFile, std::stop_token stop)
 {
-    const auto file = std::make_shared<QBuffer>();
-    file->setData(pictureFile);
-    const auto reader = std::make_shared<QImageReader>(file.get());
-    reader->setDecideFormatFromContent(true);
-    reader->setAutoTransform(true);
-    reader->canRead(); // loads Qt's plugins, which a thread must not do that may outlive them
-    const auto decoded = [file, reader] { return reader->read(); };
+    // Made here, since it loads Qt's plugins, which a thread must not do that may outlive them.
+    const auto decoded = [reader = pictureReader(pictureFile)] { return reader->read(); };
     const auto afterwards = qScopeGuard(giveBackUnusedMemory);
     return linesOn(preparedPage(decoded, stop), stop);
 }

@@ -11,6 +11,7 @@
 #include <QStandardPaths>
 #include <QTest>
 
+#include <fcntl.h>
 #include <sys/stat.h>
 
 using namespace Qt::StringLiterals;
@@ -119,6 +120,22 @@ TEST_F(LauncherPicturesTests, showTheLettersInIcons)
     pictures.load({result});
     ASSERT_TRUE(QTest::qWaitFor([&] { return !pictures.picture(result).isNull(); }));
     EXPECT_GT(QRegion(pictures.picture(result).mask()).boundingRect().height(), 10);
+}
+
+// It may name a file that nobody ever writes, and Qt would wait for that with all pictures.
+TEST_F(LauncherPicturesTests, takeNoDrawingForACopiedImage)
+{
+    const QString silent = folder.filePath(u"silent"_s);
+    ASSERT_EQ(::mkfifo(QFile::encodeName(silent).constData(), S_IRWXU), 0);
+    const UnifiedLauncherResult drawing =
+        shown("<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink' width='9' height='9'>"
+              "<rect width='9' height='9'/><image xlink:href='"
+            + QFile::encodeName(silent) + "' width='9' height='9'/></svg>");
+    QSignalSpy changes(&pictures, &LauncherPictures::changed);
+    pictures.load({drawing});
+    EXPECT_TRUE(changes.wait());
+    EXPECT_TRUE(pictures.picture(drawing).isNull());
+    const Descriptor writer(::open(QFile::encodeName(silent).constData(), O_WRONLY | O_NONBLOCK)); // ends the wait
 }
 
 // As one on a disk that is out of reach.

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Background/Background.h"
-#include "Commands/LauncherQueryRouter.h"
 #include "Launcher/LauncherSource.h"
 #include "Launcher/Occasion.h"
 #include "Launcher/ResultSelection.h"
@@ -14,6 +13,7 @@
 #include <span>
 
 struct WorkspacePreferences;
+enum class LauncherQueryScope;
 
 // What the launcher finds for the text in its field, which row is selected, and what became of the last action. It
 // searches in the background and publishes the list again and again while answers come in. Main thread alone.

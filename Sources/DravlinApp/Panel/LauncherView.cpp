@@ -1,6 +1,7 @@
 #include "Panel/LauncherView.h"
 
 #include "Base/Publisher.h"
+#include "Commands/LauncherQueryRouter.h"
 #include "Launcher/MissingFiles.h"
 #include "Launcher/UnifiedLauncherModel.h"
 #include "Look/Controls.h"

@@ -1,5 +1,6 @@
 #include "Panel/ScopeBar.h"
 
+#include "Commands/LauncherQueryRouter.h"
 #include "Launcher/UnifiedLauncherModel.h"
 #include "Look/Style/Painting.h"
 #include "Look/Style/Palette.h"

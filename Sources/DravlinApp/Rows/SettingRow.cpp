@@ -1,6 +1,7 @@
 #include "Rows/RowKinds.h"
 
 #include "Actions/CommandDispatch.h"
+#include "Commands/LauncherQueryRouter.h"
 #include "Desktop/DesktopWords.h"
 #include "Launcher/PreferenceChanges.h"
 #include "Look/Alert.h"

@@ -45,7 +45,8 @@ public:
     }
 
     // Nothing when there is no such item; the second also when it has no text. When that text then comes back as a
-    // copy, it counts for the item: a second row would look the same, and paste without the formatting.
+    // copy, it counts for the item: a second row would look the same, and paste without the formatting. The words of a
+    // picture get a row of their own.
     std::optional<ClipboardCopyBackPayload> copyBackPayload(const QString& id) const;
     std::optional<ClipboardCopyBackPayload> plainTextCopyBackPayload(const QString& id) const;
 

@@ -84,7 +84,9 @@ std::optional<ClipboardCopyBackPayload> ClipboardStorage::plainTextCopyBackPaylo
     const bool isFile = item->contentKind == StoredClipboardContentKind::fileURL;
     const auto file = isFile ? Address::parse(*text) : std::nullopt;
     const QString plain = file ? pathOrAddress(*file) : *text;
-    const std::lock_guard lock(m_plainCopyLock);
-    m_plainCopy = {id, ClipboardFingerprinter::fingerprint(ClipboardTextContent{plain, {}}).value};
+    if (!isImage) { // whose row would paste the picture
+        const std::lock_guard lock(m_plainCopyLock);
+        m_plainCopy = {id, ClipboardFingerprinter::fingerprint(ClipboardTextContent{plain, {}}).value};
+    }
     return ClipboardCopyBackPayload{id, ClipboardCopyBackText{plain, {}}};
 }

@@ -130,6 +130,12 @@ TEST_F(ClipboardStorageTests, keepsOneRowOfWhatIsPastedAsPlainText)
         EXPECT_EQ(storage.persist(event({plain})).deduplicatedItemIDs, QStringList{id});
     }
     EXPECT_EQ(storage.persist(event({plain})).insertedItemIDs.size(), 1) << "this one comes from elsewhere";
+
+    const QString image = persistImage("image");
+    storage.updateOCREnrichment(image, ClipboardEnrichmentState::ocrComplete, u"seen"_s);
+    storage.plainTextCopyBackPayload(image);
+    EXPECT_EQ(storage.persist(event({ClipboardTextContent{u"seen"_s, {}}})).insertedItemIDs.size(), 1)
+        << "the picture's row pastes the picture";
 }
 
 // It may have been the number of an issue.

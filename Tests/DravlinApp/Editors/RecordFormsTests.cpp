@@ -91,15 +91,15 @@ TEST_F(RecordFormsTests, selectTheNewSnippetHoweverManyThereAre)
 TEST_F(RecordFormsTests, saveAQuicklinkAndEditItWhereItWasFound)
 {
     filled(u"productivity.add-quicklink"_s, u"New Quicklink"_s,
-        {{u"Name"_s, u" Plans "_s}, {u"Target"_s, u" ~/plans "_s}, {u"Kind"_s, u"File / Folder"_s},
+        {{u"Name"_s, u" Search plans "_s}, {u"Target"_s, u" ~/plans "_s}, {u"Kind"_s, u"File / Folder"_s},
             {u"Aliases"_s, u"g, G, search"_s}, {u"Tags"_s, u"docs"_s}, {u"Hotkey"_s, u"  "_s}})
         .press(u"Save"_s);
     ASSERT_TRUE(launcher.says(u"Quicklink saved"_s));
-    EXPECT_EQ(model.query(), u"link: Plans"_s);
+    EXPECT_EQ(model.query(), u"link: g"_s) << "behind “search”, “plans” would be an argument";
     Quicklink saved = productivity.snapshot().quicklinks.value(0);
     EXPECT_EQ(saved,
-        (Quicklink{saved.id, u"Plans"_s, QuicklinkTargetKind::file, u"~/plans"_s, {u"g"_s, u"search"_s}, {u"docs"_s},
-            std::nullopt, false, saved.createdAt, saved.updatedAt}));
+        (Quicklink{saved.id, u"Search plans"_s, QuicklinkTargetKind::file, u"~/plans"_s, {u"g"_s, u"search"_s},
+            {u"docs"_s}, std::nullopt, false, saved.createdAt, saved.updatedAt}));
 
     performAction(LauncherAction::edit, rowFor(u"plans"_s), launcher);
     const OpenDialog again(u"Edit Quicklink"_s);

@@ -7,6 +7,7 @@
 #include "Launcher/RecordChange.h"
 #include "Launcher/Unavailable.h"
 #include "Launcher/UnifiedLauncherResult.h"
+#include "Ranking/LauncherTextRanker.h"
 #include "Search/ApplicationRules.h"
 
 using namespace Qt::StringLiterals;
@@ -33,10 +34,22 @@ RecordChange saving(const LauncherServices& services, const Snippet& snippet, co
     return RecordChange::of(write, u"Snippet saved"_s, u"Snippet could not be saved."_s);
 }
 
-const QString& nameOf(const Quicklink& quicklink) { return quicklink.title; }
-const QString& nameOf(const Snippet& snippet) { return snippet.name; }
+QStringList namesOf(const Quicklink& quicklink) { return QStringList(quicklink.title) + quicklink.aliases; }
+QStringList namesOf(const Snippet& snippet)
+{
+    return QStringList{snippet.name, snippet.keyword.value_or(QString())} + snippet.aliases;
+}
 
-// A new record is looked up by its name: among all of its kind it could be further down than the list goes, and Return
+// A longer one may begin with it, and the rest would read as an argument.
+QString shortest(QStringList names)
+{
+    // Signs alone aren't searched for.
+    names.removeIf([](const QString& name) { return LauncherTextRanker::normalizeForRanking(name).isEmpty(); });
+    const auto shortest = std::ranges::min_element(names, {}, &QString::size);
+    return shortest == names.end() ? QString() : *shortest;
+}
+
+// A new record is looked up by name: among all of its kind it could be further down than the list goes, and Return
 // would use another one. After an edit the list stays as it was searched.
 template <typename Match, typename Record>
 void edit(LauncherContext& launcher, auto openForm, const std::optional<Record>& record, const QString& scopePrefix)
@@ -47,7 +60,7 @@ void edit(LauncherContext& launcher, auto openForm, const std::optional<Record>&
                           const Record& typed, const Record& before, const SaveAnswer& answer) {
         RecordChange change = saving(launcher.services(), typed, before);
         if (isNew)
-            change.place = {scopePrefix + nameOf(typed), UnifiedLauncherResult{Match{typed}}.id()};
+            change.place = {scopePrefix + shortest(namesOf(typed)), UnifiedLauncherResult{Match{typed}}.id()};
         changeRecord(launcher.model(), change, answer);
     };
     openForm(&launcher.window(), record, save);

@@ -1,6 +1,7 @@
 #include "Panel/LauncherPanelController.h"
 
 #include "Actions/CommandDispatch.h"
+#include "Actions/Delivery.h"
 #include "Base/Overloaded.h"
 #include "Desktop/FocusedText.h"
 #include "Desktop/WindowOwner.h"
@@ -57,7 +58,7 @@ void LauncherPanelController::show()
     if (m_panel.isAsking()) // about what stands in the launcher
         return;
     m_isComposing = false;
-    const auto target = pasteTarget();
+    const auto target = whereToPaste(*this);
     m_model.resetForPresentation(target ? std::optional(target->applicationIdentifier) : std::nullopt);
     m_panel.present();
     identifyPreviousWindow();
@@ -73,7 +74,7 @@ void LauncherPanelController::identifyPreviousWindow()
         [window = *previousWindow()](std::stop_token) { return ApplicationWindows::identified(window); },
         [this](std::future<ApplicationWindow> identified) {
             m_former.identify(identified.get());
-            if (const auto target = pasteTarget())
+            if (const auto target = whereToPaste(*this))
                 m_model.setTargetBundleIdentifier(target->applicationIdentifier);
         });
 }
@@ -116,8 +117,8 @@ bool LauncherPanelController::eventFilter(QObject* watched, QEvent* event)
 {
     if (event->type() == QEvent::InputMethod)
         m_isComposing = !static_cast<const QInputMethodEvent*>(event)->preeditString().isEmpty();
-    // Some input methods, such as Korean ones, take each key and hand it back to the field itself, maybe after the panel
-    // has hidden. Then it does nothing.
+    // Some input methods, such as Korean ones, take each key and hand it back to the field itself, maybe after the
+    // panel has hidden. Then it does nothing.
     const bool isHandedBack = watched == &m_panel.view().searchField() && !event->spontaneous();
     const bool isOurs = event->type() == QEvent::KeyPress && (watched == m_panel.windowHandle() || isHandedBack)
         && !m_isComposing && !QApplication::activePopupWidget(); // an open menu moves by the same keys

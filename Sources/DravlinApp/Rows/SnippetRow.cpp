@@ -15,7 +15,7 @@ enum class Use { paste, copy };
 
 void deliverSnippet(LauncherContext& launcher, const SnippetMatch& match, Use use)
 {
-    const auto target = launcher.pasteTarget();
+    const auto target = whereToPaste(launcher);
     const auto expand = [match, target, ownSelection = selectionInOurs(target)] {
         return expandedSnippetText(match, target, ownSelection);
     };

@@ -858,6 +858,24 @@ TEST_F(LauncherPanelDesktopTests, fillsASnippetWithWhatIsSelectedInAToolWindow)
     EXPECT_TRUE(comesTrue([&] { return text->text() == u"“old\nmill”"_s; })) << text->text().toStdString();
 }
 
+TEST_F(LauncherPanelDesktopTests, fillsASnippetWithWhatIsSelectedBehindAToolWindowForReading)
+{
+    xdotool({u"type"_s, u"mill"_s});
+    press(u"ctrl+a"_s);
+    ASSERT_TRUE(isActive(u"[mill]"_s));
+    Page tool({.title = u"Tool"_s, .size = {300, 200}});
+    m_launcher.prepareForDedicatedToolWindow();
+    tool.present();
+    ASSERT_TRUE(hasKeyboard(tool));
+    open();
+    SnippetMatch quote;
+    quote.snippet.name = u"Quote"_s;
+    quote.snippet.content = u"“{{selection}}”"_s;
+    quote.snippet.allowedBundleIdentifiers = {m_launcher.previousWindow().value().applicationIdentifier};
+    performAction(LauncherAction::primary, {quote}, m_launcher);
+    EXPECT_TRUE(isActive(u"[“mill”]"_s)) << m_model.statusMessage().value_or(QString()).toStdString();
+}
+
 TEST_F(LauncherPanelDesktopTests, staysBehindAToolWindowWhenItIsNotToHide)
 {
     m_model.setWorkspacePreferences({.hideLauncherWhenOpeningToolWindows = false});

@@ -39,14 +39,22 @@ FileIndex::FileIndex(std::vector<Part> parts, FolderWalk::End walkEnd) : m_parts
 {
     m_parts.shrink_to_fit();
     m_outlines.reserve(m_parts.size());
+    m_places.reserve(qsizetype(m_parts.size()));
     std::size_t end = 0;
     for (const Part& part : m_parts) {
+        m_places.insert(part.folder->path(), m_outlines.size());
         end += part.folder->entries().size();
         m_outlines.push_back({part.folder->normalizedHint().front(), end});
     }
     m_traits.reserve(end);
     for (const Part& part : m_parts)
         m_traits.insert(m_traits.end(), part.folder->traits().begin(), part.folder->traits().end());
+}
+
+auto FileIndex::partOf(const QString& folder) const -> const Part*
+{
+    const auto place = m_places.constFind(folder);
+    return place == m_places.constEnd() ? nullptr : &m_parts[*place];
 }
 
 bool FileIndex::findsTheSameAs(const FileIndex& former) const
@@ -125,5 +133,25 @@ QList<FileSearchMatch> FileIndex::search(const QString& searchText, qsizetype li
     QList<FileSearchMatch> matches;
     for (const Hit& hit : bestFiles(hits, limit))
         matches.append({hit.folder.file(hit.item).item(), hit.baseScore});
+    return matches;
+}
+
+QList<FileSearchMatch> FileIndex::matchesAmong(const QStringList& paths, const QString& searchText) const
+{
+    const Date now = currentDate();
+    QList<FileSearchMatch> matches;
+    for (const QString& path : paths) {
+        const FoundFile named = FoundFile::at(path);
+        const auto score = textScore(searchText, named.item());
+        const Part* const part = score ? partOf(named.folder) : nullptr;
+        if (!part)
+            continue;
+        const IndexedFolder& folder = *part->folder;
+        const auto entry = std::ranges::find(
+            folder.entries(), QStringView(named.name), [&](const auto& other) { return folder.name(other); });
+        if (entry != folder.entries().end())
+            matches.append({folder.file(*entry).item(),
+                *score + relevance.bonus(entry->isDirectory, entry->modificationDate, now)});
+    }
     return matches;
 }

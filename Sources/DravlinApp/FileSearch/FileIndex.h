@@ -4,6 +4,8 @@
 #include "FileSearch/FolderVersion.h"
 #include "FileSearch/IndexedFolder.h"
 
+#include <QHash>
+
 #include <memory>
 
 // Everything below the search folders as walks found it.
@@ -21,6 +23,7 @@ public:
     explicit FileIndex(std::vector<Part> parts = {}, FolderWalk::End walkEnd = FolderWalk::End::everythingFound);
 
     const std::vector<Part>& parts() const { return m_parts; }
+    const Part* partOf(const QString& folder) const; // nothing where no walk has been
     FolderWalk::End walkEnd() const { return m_walkEnd; }
     std::size_t size() const { return m_traits.size(); }
     bool isEmpty() const { return m_traits.empty(); }
@@ -32,9 +35,12 @@ public:
 
     // The best first, and always room for one.
     QList<FileSearchMatch> search(const QString& searchText, qsizetype limit, std::stop_token stop = {}) const;
+    // Of these files, however many others fit better.
+    QList<FileSearchMatch> matchesAmong(const QStringList& paths, const QString& searchText) const;
 
 private:
     std::vector<Part> m_parts;
+    QHash<QString, std::size_t> m_places; // of the parts, by their folders
     FolderWalk::End m_walkEnd;
     // Side by side, as most of what there is needs no closer look.
     struct Outline {

@@ -8,19 +8,15 @@ using Clock = FileIndex::Clock;
 
 class IndexingVisitor : public FolderVisitor {
 public:
-    IndexingVisitor(const FileIndex* former, Clock::time_point readAgainBefore) : m_readAgainBefore(readAgainBefore)
+    IndexingVisitor(const FileIndex* former, Clock::time_point readAgainBefore)
+        : m_readAgainBefore(readAgainBefore), m_former(former)
     {
-        if (!former)
-            return;
-        m_former.reserve(qsizetype(former->parts().size()));
-        for (const FileIndex::Part& part : former->parts())
-            m_former.insert(part.folder->path(), &part);
     }
 
     std::optional<KnownFolder> enter(const QString& path) override
     {
         const auto version = FolderVersion::of(path);
-        const FileIndex::Part* const former = m_former.value(path);
+        const FileIndex::Part* const former = formerPartOf(path);
         if (former && version && former->version == version
             && !(former->readAt < m_readAgainBefore && hasTimeForOldFolders())) {
             m_parts.push_back(*former);
@@ -44,7 +40,7 @@ public:
     std::vector<FileIndex::Part> takeParts()
     {
         for (const Begun& begun : std::as_const(m_begun)) {
-            const FileIndex::Part* const former = m_former.value(begun.folder->path());
+            const FileIndex::Part* const former = formerPartOf(begun.folder->path());
             if (former && *former->folder == *begun.folder)
                 m_parts[begun.place].folder = former->folder;
         }
@@ -57,6 +53,11 @@ private:
         std::shared_ptr<IndexedFolder> folder;
         std::optional<FolderVersion> version;
     };
+
+    const FileIndex::Part* formerPartOf(const QString& path) const
+    {
+        return m_former ? m_former->partOf(path) : nullptr;
+    }
 
     // New files mustn't wait until all the old ones have been looked at again. But each walk reads at least one old
     // folder, however long it takes to get there, or they would never come to an end.
@@ -79,7 +80,7 @@ private:
 
     const Clock::time_point m_readAgainBefore;
     std::optional<Clock::time_point> m_endForOldFolders;
-    QHash<QString, const FileIndex::Part*> m_former;
+    const FileIndex* const m_former;
     QHash<QString, Begun> m_begun; // the roots take turns
     std::vector<FileIndex::Part> m_parts;
 };

@@ -102,18 +102,18 @@ QList<FileSearchMatch> FileSearchProvider::search(
     const auto askDesktop = [&] {
         return m_fixedRoots ? QList<FileSearchMatch>() : SystemFileSearch::search(query, roots, limit, stop);
     };
-    QList<FileSearchMatch> matches;
+    QList<FileSearchMatch> matches, inUse;
     if (const auto built = builtFor(roots); built && !built->index.isEmpty()) {
+        inUse = built->index.matchesAmong(filesInUse, query);
         matches = built->index.search(query, limit, stop);
         if (matches.isEmpty() || matches.first().baseScore < strongScore)
             matches = merged(askDesktop(), matches, limit);
     } else {
         auto known = std::async(std::launch::async, askDesktop);
         const auto found = BoundedFileFallbackSearch::scan(query, roots, limit, stop);
+        inUse = SystemFileSearch::matchesAmong(filesInUse, query, roots, filesInUse.size(), FileIndex::relevance);
         matches = merged(known.get(), found, limit);
     }
-    const auto inUse =
-        SystemFileSearch::matchesAmong(filesInUse, query, roots, filesInUse.size(), FileIndex::relevance);
     if (!inUse.isEmpty())
         matches = merged(matches, inUse, matches.size() + inUse.size());
     return stop.stop_requested() ? QList<FileSearchMatch>() : matches;

@@ -76,6 +76,12 @@ bool isSearchable(const QString& fileName)
         && std::ranges::none_of(compiled, [&](const auto& ending) { return fileName.endsWith(ending); });
 }
 
+FoundFile FoundFile::at(const QString& path)
+{
+    const qsizetype nameStart = path.lastIndexOf(u'/') + 1;
+    return {path.first(nameStart > 1 ? nameStart - 1 : nameStart), path.sliced(nameStart), false, {}};
+}
+
 DiscoveredFileItem FoundFile::item() const
 {
     return {path(), name, isDirectory, modificationDate, homeRelativePath(path())};

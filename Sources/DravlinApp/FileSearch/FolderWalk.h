@@ -19,6 +19,7 @@ struct FoundFile {
     bool isDirectory = false;
     std::optional<Date> modificationDate; // a closed folder has none
 
+    static FoundFile at(const QString& path); // as far as its path tells
     QString path() const { return folder.endsWith(u'/') ? folder + name : folder + u'/' + name; }
     DiscoveredFileItem item() const;
 };

@@ -29,8 +29,7 @@ QList<FileSearchMatch> SystemFileSearch::matchesAmong(const QStringList& paths, 
         const auto isAbove = [&](const QString& folder) { return isWithin(folder, path); };
         if (std::ranges::none_of(roots, isAbove) || std::ranges::any_of(closedFolders, isAbove))
             continue;
-        const qsizetype nameStart = path.lastIndexOf(u'/') + 1;
-        const FoundFile file{path.first(std::max<qsizetype>(nameStart - 1, 0)), path.sliced(nameStart), false, {}};
+        const FoundFile file = FoundFile::at(path);
         const auto score = isSearchable(file.name) ? textScore(searchText, file.item()) : std::nullopt;
         if (!score)
             continue;

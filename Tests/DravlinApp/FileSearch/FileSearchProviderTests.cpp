@@ -41,6 +41,16 @@ TEST_F(FileSearchProviderTests, findsFilesBeforeAndAfterTheyAreIndexed)
     EXPECT_EQ(provider.search(u"report"_s, 9).size(), 3);
 }
 
+TEST_F(FileSearchProviderTests, findsFilesInUseWithoutTheDisk)
+{
+    make({u"report"_s, u"a/annual report"_s, u"a/plan"_s});
+    FileSearchProvider provider({root()});
+    provider.rebuildIndex();
+    QFile::remove(path(u"a/annual report"_s)); // unnoticed, since only the disk knows of it
+    const QStringList inUse = {path(u"a/annual report"_s), path(u"a/plan"_s), path(u"elsewhere/report"_s)};
+    EXPECT_EQ(pathsOf(provider.search(u"report"_s, 1, {}, inUse)), (QStringList{u"report"_s, u"a/annual report"_s}));
+}
+
 TEST_F(FileSearchProviderTests, findsFilesThatHaveComeSinceAndTellsOfThem)
 {
     make({u"a/b/"_s});

@@ -79,9 +79,27 @@ TEST_F(FileIndexTests, prefersFoldersAndRecentChanges)
     }
 }
 
-TEST_F(FileIndexTests, ordersEqualMatchesByNameLikeTheScanOfTheDisk)
+TEST_F(FileIndexTests, ordersEqualMatchesByAgeAndWhatWasMadeTogetherByName)
+{
+    const Date now = currentDate();
+    QList<FoundFile> photos;
+    for (int number = 8; number <= 12; ++number)
+        photos.append({u"/photos"_s, u"IMG %1.jpg"_s.arg(number), false, now - 24h + number * 25s});
+    photos.append({u"/photos"_s, u"IMG 2.jpg"_s, false, photos.last().modificationDate});
+    QStringList names;
+    for (const FileSearchMatch& match : indexOf(photos).search(u"img"_s, 9))
+        names.append(match.item.name);
+    EXPECT_EQ(names.join(u' ').remove(u"IMG "_s).remove(u".jpg"_s), u"2 12 11 10 9 8"_s);
+}
+
+TEST_F(FileIndexTests, ordersEqualMatchesLikeTheScanOfTheDisk)
 {
     make({u"report10.txt"_s, u"deep/er/report2.txt"_s, u"deep/er/other"_s});
+    for (const QString& name : {u"report10.txt"_s, u"deep/er/report2.txt"_s}) {
+        QFile file(path(name));
+        ASSERT_TRUE(file.open(QFile::Append));
+        ASSERT_TRUE(file.setFileTime(QDateTime(QDate(2026, 1, 2), QTime(3, 4)), QFile::FileModificationTime));
+    }
     const auto indexed = FileIndexBuilder::build({root()}).search(u"report"_s, 9);
     const auto scanned = BoundedFileFallbackSearch::scan(u"report"_s, {root()}, 9);
     EXPECT_EQ(pathsOf(indexed), (QStringList{u"deep/er/report2.txt"_s, u"report10.txt"_s}));

@@ -21,10 +21,14 @@ public:
         change([](const Document&) { return false; });
         return current() != before;
     }
-    // For whoever carries the document elsewhere.
+    // For whoever carries the document elsewhere. Where its file can't be read any more, this is the last chance.
     Document latest()
     {
-        takeNews();
+        try {
+            takeNews();
+        } catch (const AnyError& error) {
+            qWarning("A document is taken as it was last read: %s", error.what());
+        }
         return snapshot();
     }
 

@@ -109,6 +109,19 @@ TEST_F(DravlinUserDataArchiveTests, exportsWhatOthersHaveWrittenSince)
     EXPECT_EQ(idsOf(DravlinUserDataArchiveCodec::read(archive).workspace.notes), u"ours synced"_s);
 }
 
+TEST_F(DravlinUserDataArchiveTests, exportsWhatIsLeftInMemoryOfADamagedDocument)
+{
+    const QByteArray damaged = contentsOf(productivityPaths.document).chopped(9);
+    Files::write(productivityPaths.document, damaged);
+    coordinator.exportArchive(archive);
+    EXPECT_EQ(idsOf(DravlinUserDataArchiveCodec::read(archive).productivity.snippets), u"ours"_s);
+
+    workspace->upsertNote(note(u"later"_s));
+    EXPECT_EQ(failureOf([this] { coordinator.importReplacingCurrentData(archive); }), u"importFailed"_s);
+    EXPECT_EQ(idsOf(WorkspaceStore(workspacePaths).snapshot().notes), u"ours later"_s) << "all or nothing";
+    EXPECT_EQ(contentsOf(productivityPaths.document), damaged);
+}
+
 TEST_F(DravlinUserDataArchiveTests, exportsWhatAnotherProgramCanCheck)
 {
     coordinator.exportArchive(archive);

@@ -18,8 +18,9 @@ bool beginsWithWords(const QString& text, const QString& words)
 }
 
 ProductivityQuery::ProductivityQuery(const QString& typed)
-    : trimmed(typed.trimmed()), lowerCased(CanonicalText::lowerCased(trimmed)),
-      normalized(QueryNormalizer::normalize(typed)), forRanking(normalizeForRanking(typed))
+    : trimmed(typed.trimmed()), lowerCased(QueryNormalizer::lowerCased(trimmed)),
+      withSingleBlanks(CanonicalText::lowerCased(typed.simplified())), normalized(QueryNormalizer::normalize(typed)),
+      forRanking(normalizeForRanking(typed))
 {
 }
 
@@ -36,7 +37,7 @@ ProductivityNames::ProductivityNames(const QString& title, const QStringList& al
     for (const QString& name : longestFirst) {
         if (const QString trimmed = name.trimmed(); !trimmed.isEmpty())
             m_longestFirst.append(
-                {CanonicalText::lowerCased(trimmed), QueryNormalizer::normalize(name), Characters::count(trimmed)});
+                {QueryNormalizer::lowerCased(trimmed), QueryNormalizer::normalize(name), Characters::count(trimmed)});
     }
 }
 
@@ -62,7 +63,7 @@ std::optional<QString> ProductivityNames::argument(const ProductivityQuery& quer
         // The user may have put other blanks between the words of the name.
         return query.lowerCased.startsWith(name.lowerCased)
             ? Characters::withoutFirst(query.trimmed, name.characters).trimmed()
-            : query.normalized.sliced(name.normalized.size() + 1);
+            : query.withSingleBlanks.sliced(name.normalized.size() + 1);
     }
     return std::nullopt;
 }

@@ -8,7 +8,8 @@ struct ProductivityQuery {
 
     QString trimmed;
     QString lowerCased;
-    QString normalized; // with single blanks
+    QString withSingleBlanks; // lower-cased as people write it
+    QString normalized; // the same for comparing
     QString forRanking; // with blanks in place of separators too
 };
 

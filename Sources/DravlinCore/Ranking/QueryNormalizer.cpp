@@ -2,8 +2,10 @@
 
 #include "Text/CanonicalText.h"
 
-QString QueryNormalizer::normalize(const QString& text)
+QString QueryNormalizer::lowerCased(const QString& text)
 {
     // Greek writes one letter in two shapes, and its capitals don't tell which.
-    return CanonicalText::lowerCased(text.simplified()).replace(u'ς', u'σ');
+    return CanonicalText::lowerCased(text).replace(u'ς', u'σ');
 }
+
+QString QueryNormalizer::normalize(const QString& text) { return lowerCased(text.simplified()); }

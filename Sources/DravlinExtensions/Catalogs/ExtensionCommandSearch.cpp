@@ -1,6 +1,6 @@
 #include "Catalogs/ExtensionCommandSearch.h"
 
-#include "Text/CanonicalText.h"
+#include "Ranking/QueryNormalizer.h"
 #include "Text/Characters.h"
 #include "Text/NaturalOrder.h"
 
@@ -11,14 +11,14 @@ SearchableExtensionCommand::SearchableExtensionCommand(
     if (descriptor.arguments.isEmpty())
         return;
     for (const QString& label : QStringList{commandID, descriptor.title} + descriptor.aliases)
-        invocationLabels.append({CanonicalText::lowerCased(label) + u' ', Characters::count(label) + 1});
+        invocationLabels.append({QueryNormalizer::lowerCased(label) + u' ', Characters::count(label) + 1});
     // Of two that are equally long, both fit a query only if they are the same.
     std::ranges::sort(invocationLabels, std::greater(), &InvocationLabel::length);
 }
 
 ExtensionCommandSearch::ExtensionCommandSearch(const QString& query, int labelScore)
     : m_trimmed(query.trimmed()), m_normalized(LauncherTextRanker::normalizeForRanking(m_trimmed)),
-      m_lowered(CanonicalText::lowerCased(m_trimmed)), m_labelScore(labelScore)
+      m_lowered(QueryNormalizer::lowerCased(m_trimmed)), m_labelScore(labelScore)
 {
 }
 

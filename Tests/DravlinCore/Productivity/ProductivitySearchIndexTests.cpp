@@ -47,6 +47,8 @@ TEST(ProductivitySearchIndexTests, scoresNamesAndFindsTheArgumentBehindThem)
         {{u"web-search"_s}, u"web search cats"_s, 960, std::nullopt},
         {{u"CAFE\u0301"_s}, u"café Noir"_s, 1050, u"Noir"_s},
         {{u"İş"_s}, u"İŞ Kedi"_s, 1050, u"Kedi"_s},
+        {{u"ΓΕΙΑ ΣΑΣ"_s}, u"γεια σας Γιάννης"_s, 1050, u"Γιάννης"_s},
+        {{u"ΓΕΙΑ ΣΑΣ"_s}, u"γεια  σας Γιάννης"_s, 1050, u"γιάννης"_s},
         {{u" "_s, u"---"_s}, u"x"_s, 0, std::nullopt},
         {{u"Web Search"_s}, u"search"_s, 840, std::nullopt},
         {{u"Web Search"_s}, u" \n"_s, 100, std::nullopt},

@@ -122,7 +122,7 @@ TEST_F(ExtensionCatalogTests, findsCommandsByTheirTextsOrByALabelBeforeAnArgumen
 {
     ScriptCommandManifest run = command(u"run"_s), ten = command(u"ten"_s), two = command(u"two"_s);
     run.title = u"Start Things"_s;
-    run.aliases = {u"Run Tests"_s, u"İÉ"_s, u""_s};
+    run.aliases = {u"Run Tests"_s, u"İÉ"_s, u"ΓΕΙΑ ΣΑΣ"_s, u""_s};
     run.acceptsQuery = true;
     ten.title = u"Item 10"_s;
     two.title = u"item 2"_s;
@@ -139,6 +139,7 @@ TEST_F(ExtensionCatalogTests, findsCommandsByTheirTextsOrByALabelBeforeAnArgumen
         {u"run te"_s, u"e.run"_s, 880, {}},
         {u"start things Now"_s, u"e.run"_s, 1050, u"Now"_s},
         {u"İe\u0301 Ada"_s, u"e.run"_s, 1050, u"Ada"_s}, // longer in lower case, and longer as typed
+        {u"γεια σας Γιάννης"_s, u"e.run"_s, 1050, u"Γιάννης"_s},
         {u"runner Ada"_s, u""_s, 0, {}},
         {u"two Ada"_s, u""_s, 0, {}},
     };

@@ -50,7 +50,7 @@ CalendarIntegrationController::CalendarIntegrationController(
             .purpose = purpose.toString(),
             .contentType = u"text/calendar"_s,
             .searchPlaceholder = u"Search loaded events"_s,
-            .columns = {{u"Event"_s, 265}, {u"When"_s, 330}, {u"Calendar"_s, 105}}, // room for two days with AM and PM
+            .columns = {{u"Event"_s, 265}, {u"When"_s, 315}, {u"Calendar"_s, 120}}, // room for two days with AM and PM
             .notLoaded = u"Calendar events could not be loaded. Dravlin did not modify Calendar data."_s,
             .details = u"Event details"_s,
         },

@@ -6,7 +6,6 @@
 #include "Text/Words.h"
 #include "Workspace/CalendarDateText.h"
 
-#include <QDateTime>
 #include <QStringList>
 
 #include <algorithm>
@@ -41,13 +40,6 @@ QString spanText(const CalendarEventSummary& event, CalendarDateParts partsOfEnd
         + calendarDateText(event.endDate, partsOfEnd, locale);
 }
 
-bool isWithinOneDay(const CalendarEventSummary& event)
-{
-    const auto day = [](Date moment) { return QDateTime::fromMSecsSinceEpoch(millisecondsFromDate(moment)).date(); };
-    // From midnight to midnight, two times alone would read as no time at all.
-    return event.endDate - event.startDate < std::chrono::days(1) && day(event.startDate) == day(lastMoment(event));
-}
-
 }
 
 int CalendarIntegrationPolicy::clampedLookAheadDays(int days) { return std::clamp(days, 1, maximumLookAheadDays); }
@@ -74,8 +66,9 @@ QList<CalendarEventSummary> CalendarIntegrationPolicy::filter(
 QString CalendarIntegrationPolicy::timeText(const CalendarEventSummary& event, const QLocale& locale)
 {
     using enum CalendarDateParts;
+    const bool isTimeEnough = event.endDate - event.startDate < std::chrono::days(1); // also for an end after midnight
     return event.isAllDay ? daysText(event, locale) + u" — All day"_s
-                          : spanText(event, isWithinOneDay(event) ? time : dateAndTime, locale);
+                          : spanText(event, isTimeEnough ? time : dateAndTime, locale);
 }
 
 QString CalendarIntegrationPolicy::clipboardText(const CalendarEventSummary& event, const QLocale& locale)

@@ -113,8 +113,7 @@ TEST_F(AgendaWindowTests, readsOnceAfterTheAccessButton)
     ASSERT_TRUE(page.says(loadedThree));
     EXPECT_EQ(page.column(0), (QStringList{u"Choir — Town hall"_s, u"Print deadline"_s, u"Choir"_s}));
     EXPECT_EQ(page.column(1),
-        (QStringList{
-            u"8 Mar 2027, 18:00 – 9 Mar 2027, 01:00"_s, u"9 Mar 2027 — All day"_s, u"9 Mar 2027, 18:00 – 19:00"_s}));
+        (QStringList{u"8 Mar 2027, 18:00 – 01:00"_s, u"9 Mar 2027 — All day"_s, u"9 Mar 2027, 18:00 – 19:00"_s}));
     EXPECT_EQ(page.table().selectedRow(), 0);
     EXPECT_EQ(window.focusWidget(), &page.search());
     EXPECT_FALSE(page.button(u"Access Granted"_s).isEnabled());

@@ -87,7 +87,7 @@ TEST(CalendarIntegrationPolicyTests, writesAnEventForPasting)
     qunsetenv("TZ");
 }
 
-TEST(CalendarIntegrationPolicyTests, namesTheDayOfTheEndWhereItIsAnother)
+TEST(CalendarIntegrationPolicyTests, namesTheDayOfTheEndWhereTheTimeWouldNotTell)
 {
     struct Case {
         QString start; // in Berlin
@@ -98,7 +98,7 @@ TEST(CalendarIntegrationPolicyTests, namesTheDayOfTheEndWhereItIsAnother)
     const Case cases[] = {
         {u"2026-12-28T09:00:00Z"_s, 90min, false, u"28 Dec 2026, 10:00 – 11:30"_s},
         {u"2026-12-28T09:00:00Z"_s, 78h, false, u"28 Dec 2026, 10:00 – 31 Dec 2026, 16:00"_s},
-        {u"2026-12-31T21:00:00Z"_s, 4h, false, u"31 Dec 2026, 22:00 – 1 Jan 2027, 02:00"_s},
+        {u"2026-12-31T21:00:00Z"_s, 4h, false, u"31 Dec 2026, 22:00 – 02:00"_s},
         {u"2026-12-28T19:00:00Z"_s, 4h, false, u"28 Dec 2026, 20:00 – 00:00"_s},
         {u"2026-12-27T23:00:00Z"_s, 24h, false, u"28 Dec 2026, 00:00 – 29 Dec 2026, 00:00"_s},
         {u"2026-12-27T23:00:00Z"_s, 0h, false, u"28 Dec 2026, 00:00 – 00:00"_s},

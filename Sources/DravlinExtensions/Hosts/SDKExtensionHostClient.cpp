@@ -58,7 +58,7 @@ SDKExtensionInvocationResult SDKExtensionHostClient::run(
     if (query && !fits(*query, ExtensionSDKProtocolV1::maximumQueryBytes))
         return {refusal(u"req-long"_s, u"This text is too long: an SDK extension takes up to 16,384 bytes."_s)};
     if (!m_catalog->isAsSigned(commandID))
-        return {refusal(u"req-changed"_s, describe(Error(SDKExtensionSignedPackageError::integrityMismatch))), true};
+        return {refusal(u"req-changed"_s, describe(Error(SDKExtensionSignedPackageError::integrityMismatch)))};
     const ExtensionSDKHostResponseV1 quarantined =
         refusal(u"req-quarantined"_s, u"SDK extension is temporarily quarantined after repeated failures."_s);
     return runCommand(*m_catalog, commandID, quarantined, [&](const SDKExtensionRuntimeCommand& command) {

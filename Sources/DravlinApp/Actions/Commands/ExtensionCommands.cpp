@@ -61,10 +61,10 @@ QString failureText(const ExtensionInvocationResult& result)
     return reason.isEmpty() ? failure : failure + (failure.endsWith(u'.') ? u" "_s : u". "_s) + reason;
 }
 
-// A quarantined extension keeps its row until the next search. Else one more Return would open what stood below.
-void refreshUnlessQuarantined(UnifiedLauncherModel& model, const auto& result)
+// What is refused or quarantined keeps its row until the next search. Else one more Return would open what stood below.
+void refreshUnlessRefused(UnifiedLauncherModel& model, const auto& result)
 {
-    if (!result.quarantined)
+    if (!result.quarantined && result.response.status != ExtensionExecutionStatus::rejected)
         model.refresh();
 }
 
@@ -91,7 +91,7 @@ void runExtensionCommand(LauncherContext& launcher, const CommandRequest& reques
     };
     errand.announce(running);
     const auto report = [errand](const ExtensionInvocationResult& result) {
-        refreshUnlessQuarantined(errand.model(), result);
+        refreshUnlessRefused(errand.model(), result);
         if (result.response.failure())
             return errand.tell(failureText(result));
         errand.mention(u"Extension completed"_s);
@@ -105,7 +105,7 @@ void showAnswer(const Errand& errand, const CommandID& command, const SDKExtensi
     const auto& answer = result.response.response;
     if (!answer) {
         const auto timedOut = u"SDK extension timed out"_s;
-        refreshUnlessQuarantined(errand.model(), result);
+        refreshUnlessRefused(errand.model(), result);
         return errand.tell(failureText(result, u"SDK extension"_s, timedOut));
     }
     if (answer->status == ExtensionSDKInvocationStatus::error)

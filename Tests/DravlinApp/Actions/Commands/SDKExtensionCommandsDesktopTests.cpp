@@ -96,6 +96,19 @@ TEST_F(SDKExtensionCommandsDesktopTests, saysHowARunEnded)
     EXPECT_TRUE(launcher.says(u"Too late"_s));
 }
 
+TEST_F(SDKExtensionCommandsDesktopTests, runNothingThatWasChangedSinceItWasSigned)
+{
+    const QString package = packageOf(publisher.sign(manifest(u"signed"_s), fixtureHandler("signed")));
+    catalog->trustPublisher(catalog->inspectSignedPackage(package).publisher);
+    const QString root = catalog->importSignedPackage(package).rootPath;
+    model.type(u"ext: signed"_s);
+    EXPECT_TRUE(comesTrue([&] { return !model.isLoading(); }));
+    Files::write(root + "/main.mjs"_L1, fixtureHandler("changed"));
+    performOnFirst();
+    EXPECT_TRUE(launcher.says(u"The installed extension no longer matches its signed package."_s));
+    EXPECT_EQ(model.results().size(), 1) << "one more Return means this row, not the one below";
+}
+
 TEST_F(SDKExtensionCommandsDesktopTests, nextRunCallsOffTheOneBefore)
 {
     installHandler("while (request.query === 'for ever'); return rows({ title: 'at once' })");

@@ -22,13 +22,16 @@ QList<ScreenContextCaptureService::Candidate> windowsOnScreen()
 
 std::optional<ApplicationWindow> windowFor(const std::optional<ApplicationWindow>& target)
 {
+    using ScreenContextCaptureService::chooseWindow;
+    const auto onScreen = windowsOnScreen();
     if (!target)
-        return ScreenContextCaptureService::chooseWindow(windowsOnScreen(), std::nullopt);
+        return chooseWindow(onScreen, std::nullopt);
     if (target->isNative) // the largest of X11's would be taken for it
         return std::nullopt;
-    if (ApplicationWindows::isOpen(*target) && ApplicationWindows::isOnScreen(*target))
-        return target;
-    return ScreenContextCaptureService::chooseWindow(windowsOnScreen(), target->applicationIdentifier);
+    auto own = onScreen;
+    own.removeIf([&](const auto& candidate) { return candidate.window.id != target->id; });
+    const bool isEligible = ApplicationWindows::isOpen(*target) && chooseWindow(own, std::nullopt);
+    return isEligible ? target : chooseWindow(onScreen, target->applicationIdentifier);
 }
 
 // Small print beside large print still counts as one row. Two rows can be closer than the limit in a tall window.

@@ -18,15 +18,15 @@ enum class ScreenContextCaptureError { targetUnavailable, noRecognizedText };
 // Reads one window of another program. Its picture never reaches the disk, and is gone when the text is there.
 namespace ScreenContextCaptureService {
 
-// The target itself or, once it has left the screen, another window of its application. Without one, any. Takes
-// seconds, and throws WindowPictureError and what recognition throws, too.
+// The target itself or, where that has left the screen or isn't eligible, another window of its application. Without
+// one, any. Takes seconds, and throws WindowPictureError and what recognition throws, too.
 ScreenContextSnapshot capture(const std::optional<ApplicationWindow>& target, const std::stop_token& stop);
 
 struct Candidate {
     ApplicationWindow window;
     QSize size;
 };
-// The largest one, and of equal ones the first.
+// The largest one, and of equal ones the first. None of ours is eligible, and none that is too narrow to read.
 std::optional<ApplicationWindow> chooseWindow(
     QList<Candidate> onScreen, const std::optional<QString>& targetIdentifier);
 QSize boundedDimensions(const QSize& size);

@@ -107,16 +107,24 @@ TEST_F(ScreenAwarenessDesktopTests, asksAboutACoveredWindowOnceTheUserHasSeenIts
 
 TEST_F(ScreenAwarenessDesktopTests, readsTheUsersWindowThoughItsApplicationHasALargerOne)
 {
-    WindowOfAnotherProgram draft("Harbour", u"Dear captain"_s, {300, 100});
-    ApplicationWindow target{.id = quint32(draft.winId()), .applicationIdentifier = u"Harbour"_s};
-    for (const QString& read : {u"Dear captain"_s, u"The last ferry leaves at nine"_s}) {
+    const auto textFor = [this](const ApplicationWindow& target) {
         open(target);
         capture();
-        ASSERT_TRUE(window().says(u"Review the extracted text. It is sent only if you choose Analyze with AI."_s));
-        EXPECT_EQ(text(), read);
-        draft.close();
-        ASSERT_TRUE(comesTrue([&] { return !ApplicationWindows::isOpen(target); }));
-    }
+        EXPECT_TRUE(window().says(u"Review the extracted text. It is sent only if you choose Analyze with AI."_s));
+        return text();
+    };
+    const auto windowOf = [](const QWidget& widget) {
+        return ApplicationWindow{.id = quint32(widget.winId()), .applicationIdentifier = u"Harbour"_s};
+    };
+    const WindowOfAnotherProgram tools("Harbour", u"Ink"_s, {50, 300});
+    EXPECT_EQ(textFor(windowOf(tools)), u"The last ferry leaves at nine"_s) << "such a narrow one shows no text";
+
+    WindowOfAnotherProgram draft("Harbour", u"Dear captain"_s, {300, 100});
+    const ApplicationWindow target = windowOf(draft);
+    EXPECT_EQ(textFor(target), u"Dear captain"_s);
+    draft.close();
+    ASSERT_TRUE(comesTrue([&] { return !ApplicationWindows::isOpen(target); }));
+    EXPECT_EQ(textFor(target), u"The last ferry leaves at nine"_s);
 }
 
 TEST_F(ScreenAwarenessDesktopTests, forgetsACaptureThatItsClosingCallsOff)

@@ -25,9 +25,12 @@ void deliver(const Errand& errand, const Delivery& delivery, const std::function
         model.setProcessingResultID(delivery.resultID);
         model.setStatusMessage({});
     }
-    const auto work = [write = delivery.write, paste](std::stop_token) {
-        write();
-        return paste();
+    const auto work = [delivery, paste](std::stop_token) {
+        delivery.write();
+        const Outcome outcome = paste();
+        if (outcome != Outcome::success)
+            delivery.notInserted();
+        return outcome;
     };
     const auto report = [errand, delivery, done](std::future<Outcome> outcome) {
         if (delivery.resultID)
@@ -60,9 +63,12 @@ Delivery generatedText(const ClipboardCopyBackContent& text, const QString& labe
 
 Delivery Delivery::of(const ClipboardCopyBackContent& content, const QString& notCopied, CopyAfterwards copy)
 {
+    if (copy == CopyAfterwards::delivered)
+        return {[content] { SystemClipboardCopyBackService(Pasteboard::general()).write({{}, content}); }, notCopied};
+    Delivery delivery{[content] { UserCopy::replaceForPaste(content); }, notCopied};
     if (copy == CopyAfterwards::asBefore)
-        return {[content] { UserCopy::replaceForPaste(content); }, notCopied};
-    return {[content] { SystemClipboardCopyBackService(Pasteboard::general()).write({{}, content}); }, notCopied};
+        delivery.notInserted = UserCopy::replaceForGood;
+    return delivery;
 }
 
 std::optional<ApplicationWindow> whereToPaste(const LauncherContext& launcher)
@@ -138,17 +144,17 @@ void pasteIntoPreviousWindow(LauncherContext& launcher, const Delivery& delivery
     });
 }
 
-void copyGeneratedText(
-    LauncherContext& launcher, const ClipboardCopyBackContent& text, const QString& label, CopyAfterwards copy)
+void copyGeneratedText(LauncherContext& launcher, const ClipboardCopyBackContent& text, const QString& label)
 {
     const Errand errand = launcher.errand();
-    copyToClipboard(
-        errand, generatedText(text, label, copy), [errand, label] { errand.mention(label + " copied"_L1); });
+    copyToClipboard(errand, generatedText(text, label, CopyAfterwards::delivered),
+        [errand, label] { errand.mention(label + " copied"_L1); });
 }
 
-void pasteGeneratedText(LauncherContext& launcher, const ClipboardCopyBackContent& text, const QString& label)
+void pasteGeneratedText(
+    LauncherContext& launcher, const ClipboardCopyBackContent& text, const QString& label, CopyAfterwards copy)
 {
-    pasteIntoPreviousWindow(launcher, generatedText(text, label, CopyAfterwards::asBefore),
+    pasteIntoPreviousWindow(launcher, generatedText(text, label, copy),
         {.notTrusted =
                 label + u" copied. Instant insert needs an X server with the XTEST extension and a window manager."_s,
             .notPasted = label + " copied, but instant insert could not complete."_L1});

@@ -4,7 +4,11 @@
 #include "Clipboard/ClipboardCopyBackPayload.h"
 
 // What a snippet finds afterwards that asks for the user's copy.
-enum class CopyAfterwards { delivered, asBefore };
+enum class CopyAfterwards {
+    delivered,
+    asBefore, // unless it couldn't be inserted, and the user pastes it by hand
+    asBeforeInAnyCase // for such a snippet itself: with the next attempt it would be filled in with its own text
+};
 
 // Something on its way to the clipboard, and maybe on into the window that the user came from. Whatever the launcher
 // copies or pastes goes this way.
@@ -14,6 +18,7 @@ struct Delivery {
     // The row that shows meanwhile that it is at work. While one does, no other row starts. For a paste it is
     // the selected one unless another is named.
     std::optional<QString> resultID = std::nullopt;
+    std::function<void()> notInserted = [] {}; // in the background, when a paste got no further than the clipboard
 
     static Delivery of(const ClipboardCopyBackContent& content, const QString& notCopied,
         CopyAfterwards copy = CopyAfterwards::delivered);
@@ -39,6 +44,6 @@ void pasteIntoPreviousWindow(
     const std::function<void()>& pasted = [] {});
 
 // The label names the text in the status line: "Calculation copied".
-void copyGeneratedText(LauncherContext& launcher, const ClipboardCopyBackContent& text, const QString& label,
-    CopyAfterwards copy = CopyAfterwards::delivered);
-void pasteGeneratedText(LauncherContext& launcher, const ClipboardCopyBackContent& text, const QString& label);
+void copyGeneratedText(LauncherContext& launcher, const ClipboardCopyBackContent& text, const QString& label);
+void pasteGeneratedText(LauncherContext& launcher, const ClipboardCopyBackContent& text, const QString& label,
+    CopyAfterwards copy = CopyAfterwards::asBefore);

@@ -71,7 +71,7 @@ SnippetExpansion expandedSnippetText(const SnippetMatch& match, const std::optio
         holdsSecret = UserDefaultsClipboardExclusionStore::shared()->mayExclude(*target);
     }
     if (snippet.content.contains("{{clipboard}}"_L1)) {
-        expansion.copyAfterwards = CopyAfterwards::asBefore;
+        expansion.copyAfterPaste = CopyAfterwards::asBeforeInAnyCase;
         if (const auto copied = UserCopy::text()) {
             context.clipboardText = copied->text;
             holdsSecret |= copied->isSecret;

@@ -7,8 +7,7 @@ struct SnippetExpansion {
     ClipboardCopyBackContent content = ClipboardCopyBackText(); // a secret if something in it is one
     std::optional<QString> failure = std::nullopt; // in place of the text, as the user is to read it
     bool hasVisitedTarget = false; // its window was brought to the front for its selection
-    // A snippet that asks for the user's copy doesn't become it, or it would be filled in with itself the next time.
-    CopyAfterwards copyAfterwards = CopyAfterwards::delivered;
+    CopyAfterwards copyAfterPaste = CopyAfterwards::asBefore;
 };
 
 // Fills in a snippet for the window that is to get it. Only what the snippet asks for is read from that window and from

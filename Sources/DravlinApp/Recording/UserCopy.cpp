@@ -98,3 +98,10 @@ void UserCopy::replaceForPaste(const ClipboardCopyBackContent& content)
     else if (const qsizetype start = former ? textOf(content).indexOf(former->text) : -1; start >= 0)
         replaced = Remains{start, former->text.size()};
 }
+
+void UserCopy::replaceForGood()
+{
+    const std::lock_guard lock(mutex);
+    replacedBy = -1;
+    replaced = {};
+}

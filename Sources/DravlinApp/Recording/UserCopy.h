@@ -16,5 +16,7 @@ std::optional<Text> text();
 
 // Puts something on the clipboard that doesn't count as their copy. Throws CopyBackError.
 void replaceForPaste(const ClipboardCopyBackContent& content);
+// Lets it count after all: it wasn't inserted, and they paste it themselves.
+void replaceForGood();
 
 }

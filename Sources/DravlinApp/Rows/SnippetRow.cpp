@@ -27,9 +27,9 @@ void deliverSnippet(LauncherContext& launcher, const SnippetMatch& match, Use us
         if (expansion.failure)
             errand.tell(*expansion.failure);
         else if (use == Use::copy || errand.isOver()) // whoever has gone on pastes it where they like
-            copyGeneratedText(launcher, expansion.content, name, expansion.copyAfterwards);
+            copyGeneratedText(launcher, expansion.content, name);
         else
-            pasteGeneratedText(launcher, expansion.content, name);
+            pasteGeneratedText(launcher, expansion.content, name, expansion.copyAfterPaste);
     };
     attempt(errand, u"Snippet expansion failed."_s, expand, expanded);
 }

@@ -15,6 +15,7 @@
 #include "Look/TextWell.h"
 #include "Look/Windows.h"
 #include "Panel/LauncherView.h"
+#include "Recording/UserCopy.h"
 #include "Rows/LauncherRows.h"
 #include "Support/Companion.h"
 #include "Support/Programs.h"
@@ -339,6 +340,7 @@ TEST_F(LauncherPanelDesktopTests, staysOpenWhenTheTextCannotGetThere)
     EXPECT_TRUE(comesTrue(
         [this] { return m_model.statusMessage() == u"Calculation copied, but instant insert could not complete."_s; }));
     EXPECT_TRUE(m_launcher.window().isVisible());
+    EXPECT_EQ(UserCopy::text().value_or(UserCopy::Text()).text, u"42"_s) << "what Ctrl+V gives is their copy";
 }
 
 TEST_F(LauncherPanelDesktopTests, saysWhatThisDesktopLacksForPasting)

@@ -2,6 +2,7 @@
 
 #include "Base/Date.h"
 #include "Commands/LauncherQueryRouter.h"
+#include "Ranking/LauncherTextRanker.h"
 #include "Workspace/WorkspacePreferences.h"
 
 // One search of the launcher, as every source gets it.
@@ -20,5 +21,11 @@ struct LauncherSearch {
     bool asksFor(LauncherQueryScope family) const
     {
         return isBrowsing() ? route.scope == family : route.includes(family);
+    }
+    // For commands and settings, which act at once: whoever looks for everything by "wifi" wants no window moved.
+    LauncherTextRanker::Letters letters() const
+    {
+        using enum LauncherTextRanker::Letters;
+        return route.scope == LauncherQueryScope::all ? abbreviating : inOrder;
     }
 };

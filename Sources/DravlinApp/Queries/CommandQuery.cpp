@@ -50,8 +50,8 @@ SourceQuery commandQuery(const LauncherSearch& search, const LauncherServices& s
     const auto family = listedFamily(search);
     if (!family)
         return {};
-    return [route = search.route, family = *family, builtin = services.commands, store = services.workflowStore](
-               std::stop_token) {
+    return [route = search.route, letters = search.letters(), family = *family, builtin = services.commands,
+               store = services.workflowStore](std::stop_token) {
         constexpr int offset = 80;
         SourceAnswer answer;
         if (!store && route.scope == Scope::workflows)
@@ -59,7 +59,7 @@ SourceQuery commandQuery(const LauncherSearch& search, const LauncherServices& s
         for (const CommandDescriptor& command : builtin->inOrder() + runsOf(store)) {
             if (!command.id.rawValue.startsWith(family))
                 continue;
-            if (const auto score = LauncherCommandMatcher::score(route, command))
+            if (const auto score = LauncherCommandMatcher::score(route, command, letters))
                 answer.results.append(
                     {CommandRequest{command, invocationArgument(route, command.id)}, *score + offset});
         }

@@ -19,7 +19,7 @@ SourceQuery queryOf(const std::shared_ptr<Catalog>& catalog, int offset, const L
     return [search, catalog, offset](std::stop_token) {
         SourceAnswer answer;
         const auto snapshot = catalog->snapshot(search.now);
-        for (const auto& match : snapshot.search(search.route.searchText, search.limit))
+        for (const auto& match : snapshot.search(search.route.searchText, search.limit, search.letters()))
             answer.results.append({CommandRequest{match.descriptor, match.invocationArgument}, match.score + offset});
         if (answer.results.isEmpty() && !snapshot.quarantinedExtensionIDs.isEmpty()
             && search.route.scope == LauncherQueryScope::extensions)

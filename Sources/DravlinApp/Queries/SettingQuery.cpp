@@ -12,6 +12,7 @@ SourceQuery settingQuery(const LauncherSearch& search, const LauncherServices& s
         return {};
     return [search, store = services.workspaceStore](std::stop_token) {
         constexpr int offset = 110;
-        return scoredRows(store->searchIndex().settings(search.route.searchText, int(search.limit)), offset);
+        const WorkspaceSearchIndex index = store->searchIndex();
+        return scoredRows(index.settings(search.route.searchText, int(search.limit), search.letters()), offset);
     };
 }

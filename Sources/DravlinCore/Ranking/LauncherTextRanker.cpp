@@ -195,11 +195,11 @@ std::optional<int> LauncherTextRanker::Candidate::score(const QString& query, in
         : std::nullopt;
 }
 
-std::optional<int> LauncherTextRanker::Candidate::scoreOfAction(const QString& query) const
+std::optional<int> LauncherTextRanker::Candidate::score(const QString& query, Letters letters) const
 {
     const auto score = this->score(query);
     constexpr int scoreWithoutOneLetter = bestSubsequenceScore - lossPerCharacter; // "new ote" is a typing mistake
-    if (!score || *score >= scoreWithoutOneLetter || query.isEmpty())
+    if (letters == Letters::inOrder || !score || *score >= scoreWithoutOneLetter || query.isEmpty())
         return score;
     return isAbbreviation(query, QStringView(m_texts).sliced(1, m_ends.title - 1)) ? score : std::nullopt;
 }

@@ -12,6 +12,10 @@ inline constexpr QLatin1StringView separators{"_-./\\:()[]"};
 // Lower-cased, with single blanks in place of white space and of the separators.
 QString normalizeForRanking(const QString& text);
 
+// What finds a title in which it doesn't stand: any letters that lie there in this order, as those of "wifi" do in
+// "Window: Left Third", or only those of an abbreviation, such as "lkscr" for "Lock Screen".
+enum class Letters { inOrder, abbreviating };
+
 // What one candidate is found by. Ranking runs for every candidate on every keystroke, so whoever searches a list keeps
 // these: their texts are normalized and laid out for a single look.
 class Candidate {
@@ -21,9 +25,7 @@ public:
 
     // May leave out scores below the lowest one of interest, which saves time.
     std::optional<int> score(const QString& normalizedQuery, int lowest = 0) const;
-    // The same for commands and settings, which act at once. Letters that merely lie somewhere in the title don't find
-    // it, as those of "wifi" do in "Window: Left Third". An abbreviation does: "lkscr" for "Lock Screen".
-    std::optional<int> scoreOfAction(const QString& normalizedQuery) const;
+    std::optional<int> score(const QString& normalizedQuery, Letters letters) const;
 
     // The same in a third of the room, for whoever keeps very many and needs few of them at a time.
     QByteArray packed() const;

@@ -65,9 +65,10 @@ QList<NoteMatch> WorkspaceSearchIndex::notes(const QString& query, int limit) co
     });
 }
 
-QList<WorkspaceSettingMatch> WorkspaceSearchIndex::settings(const QString& query, int limit) const
+QList<WorkspaceSettingMatch> WorkspaceSearchIndex::settings(
+    const QString& query, int limit, LauncherTextRanker::Letters letters) const
 {
-    const WorkspaceQuery typed(query);
+    const WorkspaceQuery typed(query, letters);
     auto found = find(m_settings, typed, [](const SettingEntry& setting) { return setting.selected ? 80 : 0; });
     putNamedChoicesFirst(found, typed.words);
     return best<WorkspaceSettingMatch>(found, limit, [](const SettingEntry& left, const SettingEntry& right) {

@@ -27,7 +27,8 @@ public:
 
     // The best matches, from 1 to 200 of them. An empty query matches everything.
     QList<NoteMatch> notes(const QString& query, int limit) const;
-    QList<WorkspaceSettingMatch> settings(const QString& query, int limit) const;
+    QList<WorkspaceSettingMatch> settings(const QString& query, int limit,
+        LauncherTextRanker::Letters letters = LauncherTextRanker::Letters::inOrder) const;
 
 private:
     template <typename Record>

@@ -9,33 +9,31 @@
 using LauncherTextRanker::Candidate;
 using LauncherTextRanker::normalizeForRanking;
 
-WorkspaceQuery::WorkspaceQuery(const QString& typed)
-    : text(normalizeForRanking(typed)), words(text.split(u' ', Qt::SkipEmptyParts))
+WorkspaceQuery::WorkspaceQuery(const QString& typed, Letters foundBy)
+    : text(normalizeForRanking(typed)), words(text.split(u' ', Qt::SkipEmptyParts)), letters(foundBy)
 {
 }
 
 WorkspaceSearchTexts WorkspaceSearchTexts::ofNote(const QString& title, const QString& body, const QStringList& tags)
 {
-    return {Kind::note, Candidate(title, {}, tags), body, QStringList(title) + tags};
+    return {Candidate(title, {}, tags), body, QStringList(title) + tags};
 }
 
 WorkspaceSearchTexts WorkspaceSearchTexts::ofSetting(
     const QString& title, const QString& subtitle, const QStringList& aliases, const QStringList& keywords)
 {
-    return {Kind::setting, Candidate(title, aliases, keywords), {}, QStringList{title, subtitle} + aliases + keywords};
+    return {Candidate(title, aliases, keywords), {}, QStringList{title, subtitle} + aliases + keywords};
 }
 
-WorkspaceSearchTexts::WorkspaceSearchTexts(
-    Kind kind, const Candidate& candidate, const QString& body, const QStringList& others)
-    : m_kind(kind), m_candidate(candidate), m_everything(normalizeForRanking(body)), m_bodySize(m_everything.size())
+WorkspaceSearchTexts::WorkspaceSearchTexts(const Candidate& candidate, const QString& body, const QStringList& others)
+    : m_candidate(candidate), m_everything(normalizeForRanking(body)), m_bodySize(m_everything.size())
 {
     m_everything = m_everything % u' ' % normalizeForRanking(others.join(u' '));
 }
 
 std::optional<int> WorkspaceSearchTexts::score(const WorkspaceQuery& query) const
 {
-    const auto score = m_kind == Kind::setting ? m_candidate.scoreOfAction(query.text) : m_candidate.score(query.text);
-    if (score)
+    if (const auto score = m_candidate.score(query.text, query.letters))
         return score;
     // Where one of the words is missing, the query as a whole is missing too.
     const auto isThere = [this](const QString& word) { return Characters::indexOf(m_everything, word) >= 0; };

@@ -3,10 +3,12 @@
 #include "Ranking/LauncherTextRanker.h"
 
 struct WorkspaceQuery {
-    explicit WorkspaceQuery(const QString& typed);
+    using Letters = LauncherTextRanker::Letters;
+    explicit WorkspaceQuery(const QString& typed, Letters foundBy = Letters::inOrder);
 
     QString text; // normalized for ranking
     QStringList words;
+    Letters letters;
 };
 
 // What a note or setting is found by, ready to be searched at every keystroke.
@@ -20,11 +22,9 @@ public:
     std::optional<int> score(const WorkspaceQuery& query) const;
 
 private:
-    enum class Kind { note, setting };
     WorkspaceSearchTexts(
-        Kind kind, const LauncherTextRanker::Candidate& candidate, const QString& body, const QStringList& others);
+        const LauncherTextRanker::Candidate& candidate, const QString& body, const QStringList& others);
 
-    Kind m_kind;
     LauncherTextRanker::Candidate m_candidate;
     QString m_everything; // begins with the body
     qsizetype m_bodySize;

@@ -51,10 +51,11 @@ ExtensionRuntimeCommand::ExtensionRuntimeCommand(
 {
 }
 
-QList<ExtensionCommandSearchMatch> ExtensionCatalogSnapshot::search(const QString& query, qsizetype limit) const
+QList<ExtensionCommandSearchMatch> ExtensionCatalogSnapshot::search(
+    const QString& query, qsizetype limit, LauncherTextRanker::Letters letters) const
 {
     constexpr int labelScore = 1050; // above all that the ranker gives
-    return ExtensionCommandSearch(query, labelScore).bestOf(commands, limit);
+    return ExtensionCommandSearch(query, labelScore, letters).bestOf(commands, limit);
 }
 
 ExtensionCatalog::ExtensionCatalog(const ExtensionCatalogPaths& paths)

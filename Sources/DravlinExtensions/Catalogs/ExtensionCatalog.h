@@ -31,7 +31,8 @@ struct ExtensionCatalogSnapshot {
     QStringList leftOut; // extensions, and single commands of others, each with the reason
     QSet<QString> quarantinedExtensionIDs; // their commands are left out
 
-    QList<ExtensionCommandSearchMatch> search(const QString& query, qsizetype limit) const;
+    QList<ExtensionCommandSearchMatch> search(const QString& query, qsizetype limit,
+        LauncherTextRanker::Letters letters = LauncherTextRanker::Letters::inOrder) const;
 };
 
 // The user's script extensions and their health.

@@ -16,15 +16,16 @@ SearchableExtensionCommand::SearchableExtensionCommand(
     std::ranges::sort(invocationLabels, std::greater(), &InvocationLabel::length);
 }
 
-ExtensionCommandSearch::ExtensionCommandSearch(const QString& query, int labelScore)
+ExtensionCommandSearch::ExtensionCommandSearch(
+    const QString& query, int labelScore, LauncherTextRanker::Letters letters)
     : m_trimmed(query.trimmed()), m_normalized(LauncherTextRanker::normalizeForRanking(m_trimmed)),
-      m_lowered(QueryNormalizer::lowerCased(m_trimmed)), m_labelScore(labelScore)
+      m_lowered(QueryNormalizer::lowerCased(m_trimmed)), m_labelScore(labelScore), m_letters(letters)
 {
 }
 
 auto ExtensionCommandSearch::hit(const SearchableExtensionCommand& command) const -> std::optional<Hit>
 {
-    const auto score = command.candidate.scoreOfAction(m_normalized);
+    const auto score = command.candidate.score(m_normalized, m_letters);
     const auto argument = argumentFor(command);
     // The ranker doesn't see separators. It takes "open /" for "open", and the argument would be lost.
     if (argument && (!score || LauncherTextRanker::normalizeForRanking(*argument).isEmpty()))

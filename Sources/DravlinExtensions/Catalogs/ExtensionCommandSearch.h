@@ -29,7 +29,7 @@ struct ExtensionCommandSearchMatch {
 // A command is found by its texts or, where they don't fit, by a label with an argument behind it.
 class ExtensionCommandSearch {
 public:
-    ExtensionCommandSearch(const QString& query, int labelScore);
+    ExtensionCommandSearch(const QString& query, int labelScore, LauncherTextRanker::Letters letters);
 
     // The best first; equal scores in the order of their titles, then as given. At least one has room.
     template <std::derived_from<SearchableExtensionCommand> Command>
@@ -56,4 +56,5 @@ private:
     const QString m_normalized;
     const QString m_lowered;
     const int m_labelScore;
+    const LauncherTextRanker::Letters m_letters;
 };

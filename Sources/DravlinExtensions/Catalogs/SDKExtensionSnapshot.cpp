@@ -9,10 +9,11 @@ SDKExtensionRuntimeCommand::SDKExtensionRuntimeCommand(
 {
 }
 
-QList<ExtensionCommandSearchMatch> SDKExtensionCatalogSnapshot::search(const QString& query, qsizetype limit) const
+QList<ExtensionCommandSearchMatch> SDKExtensionCatalogSnapshot::search(
+    const QString& query, qsizetype limit, LauncherTextRanker::Letters letters) const
 {
     constexpr int labelScore = 1075; // above all that the ranker gives, and the labels of scripts
-    return ExtensionCommandSearch(query, labelScore).bestOf(commands, limit);
+    return ExtensionCommandSearch(query, labelScore, letters).bestOf(commands, limit);
 }
 
 std::optional<SDKExtensionSummary> SDKExtensionCatalogSnapshot::extension(const QString& id) const

@@ -40,6 +40,7 @@ struct SDKExtensionCatalogSnapshot {
     QStringList leftOut; // each with the reason
     QSet<QString> quarantinedExtensionIDs;
 
-    QList<ExtensionCommandSearchMatch> search(const QString& query, qsizetype limit) const;
+    QList<ExtensionCommandSearchMatch> search(const QString& query, qsizetype limit,
+        LauncherTextRanker::Letters letters = LauncherTextRanker::Letters::inOrder) const;
     std::optional<SDKExtensionSummary> extension(const QString& id) const;
 };

@@ -117,6 +117,19 @@ TEST_F(LauncherSourcesTests, listNoSettingAboveTheCommandThatWasTyped)
     }
 }
 
+TEST_F(LauncherSourcesTests, findWhatActsAtOnceByScatteredLettersOnlyWhereItIsLookedFor)
+{
+    searched.workspaceStore = std::make_shared<WorkspaceStore>(WorkspaceStorePaths{folder.path()});
+    const std::tuple<LauncherSource, QString, QString> cases[] = {
+        {commandQuery, u"wifi"_s, u"cmd: wifi"_s}, // in "Window: Left Third"
+        {settingQuery, u"help"_s, u"settings: help"_s}, // in "Hide Result Type Badges"
+    };
+    for (const auto& [source, typed, scoped] : cases) {
+        EXPECT_EQ(answers(typed, source), QStringList());
+        EXPECT_FALSE(answers(scoped, source).isEmpty()) << scoped.toStdString();
+    }
+}
+
 TEST_F(LauncherSourcesTests, liftWhatTheUserPinned)
 {
     const Viewer viewer;

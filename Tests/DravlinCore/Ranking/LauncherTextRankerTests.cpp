@@ -127,7 +127,9 @@ TEST(LauncherTextRankerTests, findsActionsByAbbreviationsAndNotByScatteredLetter
         {u"scrlk"_s, u"Lock Screen"_s, false},
     };
     for (const auto& [typed, title, isFound] : cases)
-        EXPECT_EQ(LauncherTextRanker::Candidate(title).scoreOfAction(typed).has_value(), isFound)
+        EXPECT_EQ(
+            LauncherTextRanker::Candidate(title).score(typed, LauncherTextRanker::Letters::abbreviating).has_value(),
+            isFound)
             << typed.toStdString() << " in " << title.toStdString();
 }
 

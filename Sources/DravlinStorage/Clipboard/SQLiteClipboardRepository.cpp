@@ -111,12 +111,12 @@ bool SQLiteClipboardRepository::setFavorite(const QString& id, bool favorite)
 
 QList<StoredClipboardItem> SQLiteClipboardRepository::itemsNeedingOCREnrichment(qint64 limit) const
 {
-    return imagesToRead("enrichment_state IN ('ocr_pending', 'ocr_processing')", limit);
+    return imagesToRead("(searchable_ocr_text IS NULL) = 1", limit);
 }
 
 QList<StoredClipboardItem> SQLiteClipboardRepository::itemsReadByEarlierVersions(qint64 limit) const
 {
-    return imagesToRead("enrichment_state = 'none'", limit);
+    return imagesToRead("(searchable_ocr_text IS NULL) = 0", limit);
 }
 
 QList<StoredClipboardItem> SQLiteClipboardRepository::imagesToRead(const std::string& condition, qint64 limit) const

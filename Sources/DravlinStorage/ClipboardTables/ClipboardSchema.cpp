@@ -123,7 +123,7 @@ CREATE INDEX clipboard_search_terms_item_id_term ON clipboard_search_terms(item_
 static_assert(std::size(migrations) == ClipboardSchema::version);
 
 // What every version can do without, but listing and searching long histories can't: each order of the list, with all
-// that a query may filter by, and the way from an attachment back to its items.
+// that a query may filter by, the way from an attachment back to its items, and the images that are still to be read.
 constexpr const char* indexes = R"(
 CREATE INDEX IF NOT EXISTS clipboard_items_pinned_favorite_recency
 ON clipboard_items(pinned DESC, favorite DESC, last_captured_at DESC, id, content_kind, source_bundle_id);
@@ -133,16 +133,16 @@ CREATE INDEX IF NOT EXISTS clipboard_items_id_recency
 ON clipboard_items(id, pinned, favorite, last_captured_at, content_kind, source_bundle_id);
 CREATE INDEX IF NOT EXISTS clipboard_items_primary_attachment_id
 ON clipboard_items(primary_attachment_id) WHERE primary_attachment_id IS NOT NULL;
+CREATE INDEX IF NOT EXISTS clipboard_items_images_to_read
+ON clipboard_items(searchable_ocr_text IS NULL, last_captured_at DESC, id)
+WHERE content_kind = 'image' AND enrichment_state IN ('none', 'ocr_pending', 'ocr_processing');
 )";
 
-// Earlier versions found text in photos of leaves, and missed half of it in a light window on a dark desktop. What they
-// have read is marked for another reading, once: together with the index that lists the images to read.
-constexpr const char* imagesToRead = R"(
-DROP INDEX IF EXISTS clipboard_items_unread_images;
-UPDATE clipboard_items SET enrichment_state = 'none'
-WHERE content_kind = 'image' AND enrichment_state IN ('ocr_complete', 'ocr_no_text');
-CREATE INDEX clipboard_items_images_to_read ON clipboard_items(enrichment_state, last_captured_at DESC, id)
-WHERE content_kind = 'image' AND enrichment_state IN ('none', 'ocr_pending', 'ocr_processing');
+// Earlier versions found text in photos of leaves, and missed half of it in a light window on a dark desktop. The index
+// that they used tells of them: it goes once what they have read is marked for another reading.
+constexpr const char* formerReadings = R"(
+UPDATE clipboard_items SET enrichment_state = 'none' WHERE content_kind = 'image' AND enrichment_state = 'ocr_complete';
+DROP INDEX clipboard_items_unread_images;
 )";
 
 int storedVersion(DatabaseConnection& connection)
@@ -162,17 +162,17 @@ void migrate(DatabaseConnection& connection, int to)
     transaction.commit();
 }
 
-void listImagesToRead(DatabaseConnection& connection)
+void markFormerReadings(DatabaseConnection& connection)
 {
-    const auto isListed = [&] {
-        return connection.first<qint64>("SELECT 1 FROM sqlite_master WHERE name = 'clipboard_items_images_to_read'");
+    const auto areThere = [&] {
+        return connection.first<qint64>("SELECT 1 FROM sqlite_master WHERE name = 'clipboard_items_unread_images'");
     };
-    if (isListed())
+    if (!areThere())
         return;
     DatabaseTransaction transaction(connection, DatabaseTransaction::Kind::write);
-    if (isListed()) // another process was quicker
+    if (!areThere()) // another process was quicker
         return;
-    connection.executeScript(imagesToRead);
+    connection.executeScript(formerReadings);
     transaction.commit();
 }
 
@@ -208,5 +208,5 @@ void ClipboardSchema::bringUpToDate(DatabaseConnection& connection)
         migrate(connection, next);
     requireKnown(storedVersion(connection));
     connection.executeScript(indexes);
-    listImagesToRead(connection);
+    markFormerReadings(connection);
 }

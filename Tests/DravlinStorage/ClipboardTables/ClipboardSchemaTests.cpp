@@ -69,22 +69,33 @@ TEST_F(ClipboardSchemaTests, leavesAnUnknownVersionAsItIs)
 
 TEST_F(ClipboardSchemaTests, marksOnceWhatEarlierVersionsHaveReadInImages)
 {
-    using enum ClipboardEnrichmentState;
     const auto open = [&] { return std::make_unique<SQLiteClipboardRepository>(path()); };
+    const auto run = [&](const char* script) { DatabaseConnection(path()).executeScript(script); };
+    const auto idsOf = [](const QList<StoredClipboardItem>& items) {
+        QStringList ids;
+        for (const StoredClipboardItem& item : items)
+            ids.append(item.id);
+        return ids.join(u' ');
+    };
     open();
-    DatabaseConnection(path()).executeScript(R"(
+    run(R"(
 DROP INDEX clipboard_items_images_to_read;
-INSERT INTO clipboard_items (id, content_kind, content_hash, created_at, byte_size, enrichment_state,
+INSERT INTO clipboard_items (id, content_kind, content_hash, created_at, last_captured_at, byte_size, enrichment_state,
     searchable_ocr_text, metadata_json)
-VALUES ('photo', 'image', '1', 1, 9, 'ocr_complete', 'Ne Ss rhe', '{}'), ('new', 'image', '2', 2, 9, 'ocr_pending', NULL, '{}');
+VALUES ('photo', 'image', '1', 1, 1, 9, 'ocr_complete', 'Ne Ss rhe', '{}'),
+    ('blank', 'image', '2', 2, 2, 9, 'ocr_no_text', NULL, '{}'),
+    ('new', 'image', '3', 3, 3, 9, 'none', NULL, '{}'), ('newest', 'image', '4', 4, 4, 9, 'ocr_pending', NULL, '{}');
 )");
-    const auto repository = open();
-    ASSERT_EQ(repository->itemsReadByEarlierVersions(9).size(), 1);
-    EXPECT_EQ(repository->itemsReadByEarlierVersions(9)[0].searchableOCRText, u"Ne Ss rhe"_s);
-    ASSERT_EQ(repository->itemsNeedingOCREnrichment(9).size(), 1);
-    EXPECT_EQ(repository->itemsNeedingOCREnrichment(9)[0].id, u"new"_s);
+    EXPECT_EQ(idsOf(open()->itemsNeedingOCREnrichment(9)), u"newest new"_s);
+    EXPECT_TRUE(open()->itemsReadByEarlierVersions(9).isEmpty()) << "nothing tells of one";
 
-    repository->updateOCREnrichment(u"photo"_s, ocrNoText, std::nullopt);
+    run("CREATE INDEX clipboard_items_unread_images ON clipboard_items(last_captured_at)");
+    const auto repository = open();
+    EXPECT_EQ(idsOf(repository->itemsReadByEarlierVersions(9)), u"photo"_s);
+    EXPECT_EQ(repository->item(u"photo"_s)->searchableOCRText, u"Ne Ss rhe"_s);
+    EXPECT_EQ(idsOf(repository->itemsNeedingOCREnrichment(9)), u"newest new"_s);
+
+    repository->updateOCREnrichment(u"photo"_s, ClipboardEnrichmentState::ocrComplete, u"Nestor"_s);
     EXPECT_TRUE(open()->itemsReadByEarlierVersions(9).isEmpty());
 }
 

@@ -5,6 +5,7 @@
 namespace {
 
 constexpr qint64 failuresForQuarantine = 3;
+constexpr std::chrono::seconds quarantineTime{900};
 constexpr qsizetype maximumReasonLength = 160;
 constexpr qsizetype maximumRecords = 128;
 constexpr qint64 maximumFileBytes = 512 * 1024;
@@ -38,8 +39,7 @@ bool ExtensionHealth::recordFailure(const QString& extensionID, const QString& r
         return true;
     // The file may say anything.
     const qint64 failures = std::min(before.consecutiveFailures, std::numeric_limits<qint64>::max() - 1) + 1;
-    const auto end =
-        failures >= failuresForQuarantine ? std::optional(now + ExtensionHealthRecord::quarantineTime) : std::nullopt;
+    const auto end = failures >= failuresForQuarantine ? std::optional(now + quarantineTime) : std::nullopt;
     all.insert(extensionID, {failures, end, Characters::first(reason, maximumReasonLength)});
     trim(extensionID, now);
     write();

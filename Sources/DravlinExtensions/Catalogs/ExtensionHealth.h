@@ -7,13 +7,7 @@ struct ExtensionHealthRecord {
     std::optional<Date> quarantinedUntil = std::nullopt;
     std::optional<QString> lastFailureReason = std::nullopt; // for whoever reads the file
 
-    // An end that is further away comes from a clock that was wrong. Who asks may have looked at it a moment ago.
-    static constexpr std::chrono::seconds quarantineTime{900};
-    bool isQuarantined(Date now) const
-    {
-        constexpr std::chrono::seconds moment{1};
-        return quarantinedUntil > now && *quarantinedUntil < now + quarantineTime + moment;
-    }
+    bool isQuarantined(Date now) const { return quarantinedUntil > now; }
 
     static constexpr auto jsonFields()
     {

@@ -21,12 +21,11 @@ public:
 
     virtual ~QuarantiningCatalog() = default;
 
-    // Looks at the disk the first time, after a change of health, and when a quarantine has run out or the clock was
-    // set back, since it may have run out by that.
+    // Looks at the disk the first time, after a change of health, and when a quarantine has run out.
     Snapshot snapshot(Date now = currentDate())
     {
         const std::lock_guard lock(m_mutex);
-        return m_isCurrent && isStillLeftOut(now) ? m_snapshot : look(now);
+        return m_isCurrent && now < m_firstQuarantineEnd ? m_snapshot : look(now);
     }
 
     Snapshot reload(Date now = currentDate())
@@ -39,7 +38,7 @@ public:
     std::optional<Command> command(const CommandID& id, Date now = currentDate())
     {
         const std::lock_guard lock(m_mutex);
-        if (m_snapshot.commands.isEmpty() || !isStillLeftOut(now))
+        if (m_snapshot.commands.isEmpty() || now >= m_firstQuarantineEnd)
             look(now);
         const Command* const found = commandWithID(m_snapshot.commands, id);
         return found ? std::optional(*found) : std::nullopt;
@@ -80,7 +79,6 @@ protected:
 
     const Snapshot& look(Date now)
     {
-        m_lastLook = now;
         m_firstQuarantineEnd = Date::max();
         m_snapshot = discover(now);
         m_isCurrent = true;
@@ -99,11 +97,7 @@ protected:
     ExtensionHealth m_health;
 
 private:
-    // What the last look left out for its quarantine.
-    bool isStillLeftOut(Date now) const { return m_lastLook <= now && now < m_firstQuarantineEnd; }
-
     Snapshot m_snapshot;
     bool m_isCurrent = false;
-    Date m_lastLook;
     Date m_firstQuarantineEnd = Date::max(); // of those that the snapshot leaves out
 };

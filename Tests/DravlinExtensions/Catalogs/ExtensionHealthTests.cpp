@@ -28,23 +28,11 @@ TEST_F(ExtensionHealthTests, thirdFailureInARowQuarantines)
 
     ExtensionHealth restarted(paths.healthPath);
     EXPECT_EQ(restarted.quarantineEnd(id, start), start + 900s);
+    EXPECT_TRUE(restarted.quarantineEnd(id, start - 24h)) << "the date counts, whatever the clock was";
     EXPECT_FALSE(restarted.quarantineEnd(id, start + 900s));
     EXPECT_TRUE(restarted.recordFailure(id, {}, start + 900s));
     restarted.clearQuarantine();
     EXPECT_EQ(storedHealth().values(), QList{ExtensionHealthRecord()});
-}
-
-// Else an extension that failed while the clock stood years ahead would be stopped for years.
-TEST_F(ExtensionHealthTests, endsWhereTheClockIsSetBack)
-{
-    install(id, {command(u"c"_s)});
-    for (int failure = 0; failure < 3; ++failure)
-        catalog->recordFailure(id, {}, start + 24h * 365);
-    EXPECT_TRUE(catalog->snapshot(start + 24h * 365).commands.isEmpty());
-    EXPECT_EQ(catalog->snapshot(start).commands.size(), 1);
-    EXPECT_FALSE(catalog->isQuarantined(id, start));
-    EXPECT_TRUE(catalog->recordFailure(id, {}, start));
-    EXPECT_TRUE(catalog->isQuarantined(id, start + 899s));
 }
 
 TEST_F(ExtensionHealthTests, makesRoomWithoutForgettingWhatStopsAnExtension)

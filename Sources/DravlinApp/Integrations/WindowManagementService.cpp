@@ -5,6 +5,8 @@
 #include "Integrations/AccessibilityCapabilityService.h"
 #include "Windows/WindowLayoutPlanner.h"
 
+#include <QCoreApplication>
+
 #include <cmath>
 
 using namespace Qt::StringLiterals;
@@ -19,7 +21,7 @@ auto withFrame(const std::optional<ApplicationWindow>& target, Work work) -> std
 {
     if (!AccessibilityCapabilityService::shared().isTrusted())
         return Outcome{accessibilityRequired};
-    if (!target)
+    if (!target || target->processID == QCoreApplication::applicationPid())
         return Outcome{targetUnavailable};
     const auto frame = WindowFrames::frame(*target);
     if (!frame || frame->width <= 0 || frame->height <= 0)

@@ -16,7 +16,7 @@ public:
             succeeded, // this and the next have a message
             failed,
             accessibilityRequired, // this desktop lets nobody move windows
-            targetUnavailable,
+            targetUnavailable, // or it is one of ours
             unsupportedWindow
         };
 

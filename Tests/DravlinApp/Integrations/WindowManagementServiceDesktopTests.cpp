@@ -4,6 +4,8 @@
 #include "DravlinApp/OtherWindow.h"
 #include "Support/Testing.h"
 
+#include <QCoreApplication>
+
 using namespace Qt::StringLiterals;
 using Outcome = WindowManagementService::Outcome;
 using enum Outcome::Kind;
@@ -47,6 +49,9 @@ TEST_F(WindowManagementServiceDesktopTests, tellsWhyAWindowStays)
     invalid.normalizedRect.width = 2;
 
     EXPECT_EQ(apply(std::nullopt), Outcome{targetUnavailable});
+    ApplicationWindow ours = target;
+    ours.processID = QCoreApplication::applicationPid();
+    EXPECT_EQ(apply(ours), Outcome{targetUnavailable});
     EXPECT_EQ(apply(closedTarget), Outcome{unsupportedWindow});
     EXPECT_EQ(apply(ApplicationWindow{.isNative = true}), Outcome{unsupportedWindow});
     EXPECT_EQ(apply(fixedTarget), (Outcome{failed, u"The target application did not allow this window move."_s}));

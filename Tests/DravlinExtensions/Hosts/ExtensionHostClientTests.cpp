@@ -71,8 +71,8 @@ TEST_F(ExtensionHostClientTests, helperThatIsMissingOrGoesWrongCostsTheRun)
     const std::tuple<QByteArray, HostClientError, std::optional<QString>> cases[] = {
         {"no program", helperLaunchFailed, {}},
         {"#!/bin/sh\ntr '\\0' '\\n' </proc/$$/environ | sort >&2; kill -KILL $$", invalidResponse,
-            u"invalid helper response LANG=%1\nLC_ALL=%1\nPATH=/usr/bin:/bin\n"_s.arg(
-                extensionEnvironment().value(u"LANG"_s))},
+            u"invalid helper response LANG=en_US.UTF-8\nLC_ALL=%1\nPATH=/usr/bin:/bin\n"_s.arg(
+                extensionEnvironment().value(u"LC_ALL"_s))},
         {"#!/bin/sh\nprintf 'a\\377' >&2; echo '" + newer + '\'', invalidResponse, u"invalid helper response "_s},
         {"#!/bin/sh\nexec yes", invalidResponse, u"oversized helper response"_s},
     };

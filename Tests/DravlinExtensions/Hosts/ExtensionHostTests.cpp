@@ -75,9 +75,9 @@ TEST_F(ExtensionHostTests, programGetsItsArgumentsItsFolderAndNothingOfOurs)
     EXPECT_EQ(run(R"(printf '[%s]' "$@")").output, u"[-x][][%1]"_s.arg(*request.query));
     request.query.reset();
     EXPECT_EQ(run("echo $#; cat; pwd -P").output, "2\n"_L1 + root.canonicalPath());
-    const QString locale = extensionEnvironment().value(u"LANG"_s);
+    const QString locale = extensionEnvironment().value(u"LC_ALL"_s);
     EXPECT_EQ(run(R"(tr '\0' ' ' </proc/$$/environ)").output,
-        u"DRAVLIN_COMMAND_ID=c DRAVLIN_EXTENSION_ID=e LANG=%1 LC_ALL=%1 PATH=/usr/bin:/bin"_s.arg(locale));
+        u"DRAVLIN_COMMAND_ID=c DRAVLIN_EXTENSION_ID=e LANG=en_US.UTF-8 LC_ALL=%1 PATH=/usr/bin:/bin"_s.arg(locale));
     request.query = u"Grüße"_s;
     EXPECT_EQ(run(R"(echo "$3" | sed 's/^\(...\).*/\1/')").output, u"Grü"_s) << "it counts bytes";
 

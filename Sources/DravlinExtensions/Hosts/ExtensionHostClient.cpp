@@ -8,9 +8,17 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+ExtensionHostResponse refusal(const QString& message)
+{
+    return {.status = ExtensionExecutionStatus::rejected, .message = message};
+}
+
 ExtensionHostRequest requestFor(const ExtensionRuntimeCommand& runtime, const std::optional<QString>& query)
 {
     const ScriptCommandManifest& command = runtime.command;
+    // What a script makes of a part would pass for that of the whole.
+    if (command.acceptsQuery && query && Characters::count(*query) > ExtensionHostRequest::maximumQueryLength)
+        throw refusal(u"This text is too long: an extension takes up to 16,384 characters."_s);
     return {
         .extensionID = runtime.extensionID,
         .commandID = command.id,
@@ -21,11 +29,6 @@ ExtensionHostRequest requestFor(const ExtensionRuntimeCommand& runtime, const st
         .timeoutMilliseconds = command.timeoutMilliseconds,
         .maxOutputBytes = command.maxOutputBytes,
     };
-}
-
-ExtensionHostResponse refusal(const QString& message)
-{
-    return {.status = ExtensionExecutionStatus::rejected, .message = message};
 }
 
 void checkVersion(const ExtensionHostResponse& response, const ExtensionHostRequest&)
@@ -46,9 +49,6 @@ ExtensionHostClient::ExtensionHostClient(std::shared_ptr<ExtensionCatalog> catal
 ExtensionInvocationResult ExtensionHostClient::run(
     const CommandID& commandID, const std::optional<QString>& query, std::stop_token quitting) const
 {
-    // What a script makes of a part would pass for that of the whole.
-    if (query && Characters::count(*query) > ExtensionHostRequest::maximumQueryLength)
-        return {refusal(u"This text is too long: an extension takes up to 16,384 characters."_s)};
     const ExtensionHostResponse quarantined =
         refusal(u"Extension is temporarily quarantined after repeated failures."_s);
     return runCommand(*m_catalog, commandID, quarantined, [&](const ExtensionRuntimeCommand& command) {

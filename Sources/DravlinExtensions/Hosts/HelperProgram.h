@@ -58,7 +58,7 @@ struct HostClientResult {
 };
 
 // Has a command of the catalog answered, and tells the catalog how it went. Throws HostClientError; an extension that
-// fails is a result.
+// fails is a result. `ask` may throw a response where it asks nobody: that one doesn't count against the extension.
 template <typename Catalog, typename Response, typename Ask>
 HostClientResult<Response> runCommand(
     Catalog& catalog, const CommandID& commandID, const Response& whenQuarantined, Ask ask)
@@ -75,6 +75,8 @@ HostClientResult<Response> runCommand(
             return {response, catalog.recordFailure(extensionID, *failure)};
         catalog.recordSuccess(extensionID);
         return {response, false};
+    } catch (const Response& refusal) {
+        return {refusal};
     } catch (const UnusableResponse& unusable) {
         catalog.recordFailure(extensionID, unusable.reason);
         throw Error(HostClientError::invalidResponse);

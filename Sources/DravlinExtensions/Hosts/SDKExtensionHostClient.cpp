@@ -10,9 +10,16 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+ExtensionSDKHostResponseV1 refusal(const QString& requestID, const QString& message)
+{
+    return {.requestID = requestID, .status = ExtensionSDKHostExecutionStatus::rejected, .message = message};
+}
+
 ExtensionSDKHostRequestV1 requestFor(const SDKExtensionRuntimeCommand& runtime, const std::optional<QString>& query)
 {
     const ExtensionSDKCommandManifest& command = runtime.command;
+    if (command.acceptsQuery && query && !fits(*query, ExtensionSDKProtocolV1::maximumQueryBytes))
+        throw refusal(u"req-long"_s, u"This text is too long: an SDK extension takes up to 16,384 bytes."_s);
     const ExtensionSDKHostRequestV1 request{
         .extensionRootPath = runtime.rootPath,
         .entrypoint = command.entrypoint,
@@ -25,11 +32,6 @@ ExtensionSDKHostRequestV1 requestFor(const SDKExtensionRuntimeCommand& runtime, 
     };
     ExtensionSDKProtocolV1::validate(request);
     return request;
-}
-
-ExtensionSDKHostResponseV1 refusal(const QString& requestID, const QString& message)
-{
-    return {.requestID = requestID, .status = ExtensionSDKHostExecutionStatus::rejected, .message = message};
 }
 
 void checkResponse(const ExtensionSDKHostResponseV1& response, const ExtensionSDKHostRequestV1& request)
@@ -55,8 +57,6 @@ SDKExtensionHostClient::SDKExtensionHostClient(std::shared_ptr<SDKExtensionCatal
 SDKExtensionInvocationResult SDKExtensionHostClient::run(
     const CommandID& commandID, const std::optional<QString>& query, std::stop_token stop) const
 {
-    if (query && !fits(*query, ExtensionSDKProtocolV1::maximumQueryBytes))
-        return {refusal(u"req-long"_s, u"This text is too long: an SDK extension takes up to 16,384 bytes."_s)};
     if (!m_catalog->isAsSigned(commandID))
         return {refusal(u"req-changed"_s, describe(Error(SDKExtensionSignedPackageError::integrityMismatch)))};
     const ExtensionSDKHostResponseV1 quarantined =

@@ -29,6 +29,8 @@ TEST_F(ExtensionHostClientTests, handsOverAQueryOnlyWhereOneIsTaken)
     EXPECT_TRUE(client.run(takingID, accented.repeated(16'384)).response.output == "1:"_L1 + accented.repeated(16'384));
     EXPECT_EQ(client.run(takingID, accented.repeated(16'385)).response.message,
         u"This text is too long: an extension takes up to 16,384 characters."_s);
+    EXPECT_EQ(client.run(plain, accented.repeated(16'385)).response.output, u"0:"_s);
+    EXPECT_TRUE(storedHealth()[u"e"_s] == ExtensionHealthRecord()) << "which is no fault of the extension";
     const QString oneHugeCharacter = u'e' + QString(600'000, u'\u0301');
     EXPECT_EQ(errorOf<HostClientError>([&] { client.run(takingID, oneHugeCharacter); }),
         HostClientError::requestEncodingFailed);

@@ -28,9 +28,8 @@ const QString callHandler = uR"((() => {
     return JSON.stringify(answer);
 })())"_s;
 
-// Nobody reads what an extension logs, but most are tried out where somebody does.
-const QString silentConsole = uR"(globalThis.console = Object.fromEntries(
-    ["log", "info", "warn", "error", "debug"].map(name => [name, () => {}]));)"_s;
+// Nobody reads what an extension logs, but most are tried out where somebody does, and by any of its functions.
+const QString silentConsole = u"globalThis.console = new Proxy({}, { get: () => () => {} });"_s;
 
 void limitOurselves()
 {

@@ -89,8 +89,8 @@ TEST_F(SDKExtensionHostTests, speaksTodaysLanguageAndReachesNothingOutside)
         u"<c>"_s);
     EXPECT_EQ(title("new Intl.NumberFormat('de').format(1234.5) + Intl.NumberFormat().resolvedOptions().locale"),
         u"1.234,5en-US"_s);
-    EXPECT_EQ(
-        title("['log', 'info', 'warn', 'error', 'debug'].map(name => console[name]('%s', request)).join()"), u",,,,"_s);
+    EXPECT_EQ(title("['log', 'error', 'table', 'time', 'assert'].map(name => console[name]('%s', request)).join()"),
+        u",,,,"_s);
     EXPECT_EQ(title("typeof new WeakRef(request).deref()"), u"object"_s);
     EXPECT_EQ(title("['require', 'process', 'load', 'read', 'os', 'fetch', 'XMLHttpRequest', 'Worker', 'print']"
                     ".filter(name => name in globalThis).length + ''"),

@@ -28,10 +28,11 @@ Date lastMoment(const CalendarEventSummary& event)
 
 QString daysText(const CalendarEventSummary& event, const QLocale& locale)
 {
-    QStringList days = {calendarDateText(event.startDate, CalendarDateParts::date, locale),
-        calendarDateText(lastMoment(event), CalendarDateParts::date, locale)};
-    days.removeDuplicates();
-    return days.join(u" – "_s);
+    constexpr std::chrono::hours longestDay{25}; // when the clocks go back
+    const QString start = calendarDateText(event.startDate, CalendarDateParts::date, locale);
+    if (event.endDate - event.startDate <= longestDay)
+        return start;
+    return start + u" – "_s + calendarDateText(lastMoment(event), CalendarDateParts::date, locale);
 }
 
 QString spanText(const CalendarEventSummary& event, CalendarDateParts partsOfEnd, const QLocale& locale)

@@ -104,6 +104,8 @@ TEST(CalendarIntegrationPolicyTests, namesTheDayOfTheEndWhereTheTimeWouldNotTell
         {u"2026-12-27T23:00:00Z"_s, 0h, false, u"28 Dec 2026, 00:00 – 00:00"_s},
         {u"2026-12-27T23:00:00Z"_s, 24h, true, u"28 Dec 2026 — All day"_s},
         {u"2026-12-27T23:00:00Z"_s, 0h, true, u"28 Dec 2026 — All day"_s},
+        {u"2026-12-28T08:00:00Z"_s, 24h, true, u"28 Dec 2026 — All day"_s},
+        {u"2026-10-24T22:00:00Z"_s, 25h, true, u"25 Oct 2026 — All day"_s}, // the clocks go back
         {u"2026-12-28T23:00:00Z"_s, 96h, true, u"29 Dec 2026 – 1 Jan 2027 — All day"_s},
         {u"2027-03-26T23:00:00Z"_s, 47h, true, u"27 Mar 2027 – 28 Mar 2027 — All day"_s}, // the clocks go forward
     };

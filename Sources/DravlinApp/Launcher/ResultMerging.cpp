@@ -18,7 +18,8 @@ bool isAbove(const Candidate& left, const Candidate& right)
     if (left.result->score != right.result->score)
         return left.result->score > right.result->score;
     // The identifiers of records are random. Their source knows which one is newer, or has sorted them by title.
-    if (left.result->found.index() == right.result->found.index())
+    const bool isCommand = std::holds_alternative<CommandRequest>(left.result->found);
+    if (left.result->found.index() == right.result->found.index() && !isCommand)
         return false;
     return NaturalOrder::compare(left.id, right.id) < 0;
 }

@@ -40,7 +40,7 @@ TEST(ResultMergingTests, listsTheBestFirst)
         {2, {{command(u"item10"_s, 220), command(u"Item2"_s, 220), command(u"a"_s, 100), command(u"a"_s, 90)}}},
     };
     const QStringList all = {u"calculation:2+2:4"_s, u"clipboard:9"_s, u"clipboard:5"_s, u"clipboard:7"_s,
-        u"command:item10"_s, u"command:Item2"_s, u"command:a"_s};
+        u"command:Item2"_s, u"command:item10"_s, u"command:a"_s};
     EXPECT_EQ(ids(mergeResults(answers, 500).results), all);
     EXPECT_EQ(ids(mergeResults(answers, 2).results), all.first(2));
     EXPECT_EQ(ids(mergeResults(answers, 0).results), all.first(1));

@@ -13,5 +13,5 @@ std::optional<DiscoveredFileItem> DiscoveredFileItem::at(const QString& path)
     if (::stat(encoded.constData(), &status) != 0 || ::lstat(encoded.constData(), &status) != 0)
         return std::nullopt;
     return DiscoveredFileItem{path, path.sliced(path.lastIndexOf(u'/') + 1), S_ISDIR(status.st_mode),
-        ::modificationDate(status), homeRelativePath(path)};
+        ::modificationDate(status, encoded), homeRelativePath(path)};
 }

@@ -61,7 +61,7 @@ FoundFile read(int folder, const QString& path, const char* name, const QSet<QSt
     }
     if (struct stat status; ::fstatat(folder, name, &status, AT_SYMLINK_NOFOLLOW | AT_NO_AUTOMOUNT) == 0) {
         file.isDirectory = S_ISDIR(status.st_mode);
-        file.modificationDate = modificationDate(status);
+        file.modificationDate = modificationDate(status, name);
     }
     return file;
 }
@@ -70,10 +70,7 @@ FoundFile read(int folder, const QString& path, const char* name, const QSet<QSt
 
 bool isSearchable(const QString& fileName)
 {
-    // What compilers make of a source is newer than it, and would stand before it.
-    static constexpr QLatin1StringView compiled[] = {".o"_L1, ".lo"_L1, ".o.d"_L1, ".pyc"_L1, ".class"_L1};
-    return !fileName.startsWith(u'.') && !fileName.endsWith(".app"_L1, Qt::CaseInsensitive)
-        && std::ranges::none_of(compiled, [&](const auto& ending) { return fileName.endsWith(ending); });
+    return !fileName.startsWith(u'.') && !fileName.endsWith(".app"_L1, Qt::CaseInsensitive);
 }
 
 FoundFile FoundFile::at(const QString& path)

@@ -10,7 +10,7 @@
 #include <optional>
 #include <stop_token>
 
-// Hidden and compiled files are left out of every search, and applications have one of their own.
+// Hidden files are left out of every search, and applications have one of their own.
 bool isSearchable(const QString& fileName);
 
 struct FoundFile {

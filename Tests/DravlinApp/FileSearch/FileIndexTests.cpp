@@ -108,6 +108,17 @@ TEST_F(FileIndexTests, ordersEqualMatchesLikeTheScanOfTheDisk)
     EXPECT_EQ(scanned[0].item, indexed[0].item);
 }
 
+TEST_F(FileIndexTests, findsASourceBeforeWhatACompilerHasMadeOfItSince)
+{
+    make({u"out.class/Main.class"_s, u"Main.java"_s});
+    QFile source(path(u"Main.java"_s));
+    ASSERT_TRUE(source.open(QFile::ReadWrite)
+        && source.setFileTime(QDateTime::currentDateTime().addYears(-1), QFile::FileModificationTime));
+    const QStringList both = {u"Main.java"_s, u"out.class/Main.class"_s};
+    EXPECT_EQ(pathsOf(FileIndexBuilder::build({root()}).search(u"main"_s, 9)), both);
+    EXPECT_EQ(pathsOf(BoundedFileFallbackSearch::scan(u"main"_s, {root()}, 9)), both);
+}
+
 TEST_F(FileIndexTests, reachesDeeperThanTheScanOfTheDisk)
 {
     make({u"level/"_s.repeated(40)});

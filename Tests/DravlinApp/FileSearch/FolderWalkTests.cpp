@@ -30,8 +30,7 @@ protected:
 TEST_F(FolderWalkTests, leavesOutWhatNobodyLooksFor)
 {
     make({u"a/b.txt"_s, u"a/.env"_s, u".hidden/c"_s, u"Tool.APP/d"_s, u"x.app"_s, u"application"_s,
-        u"node_modules/e.js"_s, u"Node_modules/f.js"_s, u"Pods/g"_s, u"a/DerivedData/h"_s, u"a/b.cpp.o"_s,
-        u"a/b.cpp.o.d"_s, u"a/b.cpython-311.pyc"_s, u"a/B.class"_s});
+        u"node_modules/e.js"_s, u"Node_modules/f.js"_s, u"Pods/g"_s, u"a/DerivedData/h"_s});
     const QByteArray notText = QFile::encodeName(root()) + "/\xFF";
     ASSERT_EQ(::mkdir(notText.constData(), S_IRWXU), 0);
 

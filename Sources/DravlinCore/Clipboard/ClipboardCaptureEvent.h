@@ -50,11 +50,11 @@ struct ClipboardColorContent {
     quint8 green = 0;
     quint8 blue = 0;
     quint8 alpha = 255;
-    // Where it was copied as a text: "#1234" may have been the number of an issue.
+    // Where it was copied as a text: "#1234" may have been the number of an issue. The colour is the same without it.
     std::optional<QString> spelling = {};
 
     QString canonicalHex() const; // "#12AB00", or "#12AB007F" unless opaque
-    bool operator==(const ClipboardColorContent&) const = default;
+    bool operator==(const ClipboardColorContent& other) const { return canonicalHex() == other.canonicalHex(); }
 };
 
 // Rich text that came without plain text.

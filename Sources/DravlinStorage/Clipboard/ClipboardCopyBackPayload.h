@@ -49,7 +49,7 @@ struct ClipboardCopyBackColorHex {
     QString text;
     std::optional<QString> spelling = {}; // what programs get that take text alone
 
-    bool operator==(const ClipboardCopyBackColorHex&) const = default;
+    bool operator==(const ClipboardCopyBackColorHex& other) const { return text == other.text; }
 };
 struct ClipboardCopyBackRichText {
     QList<ClipboardCopyBackBinaryRepresentation> representations;

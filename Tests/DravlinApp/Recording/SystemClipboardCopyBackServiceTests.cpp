@@ -39,9 +39,8 @@ TEST_F(SystemClipboardCopyBackServiceTests, givesBackWhatWasCaptured)
             ClipboardFileURLContent{*Address::parse(u"file:///tmp/a%20b"_s)}, "/tmp/a b"},
         {ClipboardCopyBackImage{{u"public.png"_s, "picture"}},
             ClipboardImageContent{ClipboardImageFormat::png, "picture"}, std::nullopt},
-        {ClipboardCopyBackColorHex{u"#11223344"_s, u"#1234"_s},
-            ClipboardColorContent{0x11, 0x22, 0x33, 0x44, u"#1234"_s}, "#1234"},
-        {ClipboardCopyBackColorHex{u"ff8800"_s}, ClipboardColorContent{0xFF, 0x88, 0, 0xFF, u"#FF8800"_s}, "#FF8800"},
+        {ClipboardCopyBackColorHex{u"#11223344"_s, u"#1234"_s}, ClipboardColorContent{0x11, 0x22, 0x33, 0x44}, "#1234"},
+        {ClipboardCopyBackColorHex{u"ff8800"_s}, ClipboardColorContent{0xFF, 0x88, 0, 0xFF}, "#FF8800"},
         {ClipboardCopyBackRichText{html}, ClipboardRichTextContent{capturedHTML}, std::nullopt},
     };
     SystemPasteboardPayloadSource source(m_pasteboard);

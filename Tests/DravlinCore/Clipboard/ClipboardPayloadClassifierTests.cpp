@@ -37,7 +37,6 @@ TEST(ClipboardPayloadClassifierTests, tellsWhatWasCopied)
     const auto file = [](const QString& url) { return ClipboardFileURLContent{*Address::parse(url)}; };
     const auto png8 = ClipboardImageContent{ClipboardImageFormat::png, "8"};
     const ClipboardColorContent red{255, 0, 0, 255};
-    const ClipboardColorContent spelledRed{255, 0, 0, 255, u"#F00"_s};
     const PasteboardRawRepresentation page{url, "HTTPS://Example.org/a%20b"};
     const PasteboardRawRepresentation letter{fileURL, "file:///home/ada/letter.txt"};
     const PasteboardRawRepresentation rgba{normalizedColorRGBA8, "\xFF\0\0\xFF"_ba};
@@ -86,8 +85,7 @@ TEST(ClipboardPayloadClassifierTests, tellsWhatWasCopied)
         {"JPEG before HEIC", {{heic, "1"}, {jpeg, "2"}}, {ClipboardImageContent{ClipboardImageFormat::jpeg, "2"}}},
 
         {"colour", {rgba, {utf8PlainText, "#00FF00"}, {html, "<b>"}}, {red}},
-        {"colour that is spelled as well", {rgba, {utf8PlainText, "#F00"}}, {spelledRed}},
-        {"colour of a wrong size", {{normalizedColorRGBA8, "\xFF\0\0"_ba}, {utf8PlainText, "#F00"}}, {spelledRed}},
+        {"colour of a wrong size", {{normalizedColorRGBA8, "\xFF\0\0"_ba}, {utf8PlainText, "#F00"}}, {red}},
         {"everything, in order", {{utf8PlainText, "x"}, {png, "8"}, page, letter, rgba},
             {red, file(u"file:///home/ada/letter.txt"_s), link(u"HTTPS://Example.org/a%20b"_s), png8, text(u"x"_s)}},
         {"nothing", {}, {}},
@@ -107,6 +105,8 @@ TEST(ClipboardPayloadClassifierTests, readsColoursThatAreSpelledOut)
         EXPECT_EQ(std::get<ClipboardColorContent>(found[0]).canonicalHex(), hex);
         EXPECT_EQ(std::get<ClipboardColorContent>(found[0]).spelling, spelling.trimmed());
     }
+    const auto both = contents({{normalizedColorRGBA8, "\xFF\0\0\xFF"_ba}, {utf8PlainText, "#F00"}});
+    EXPECT_EQ(std::get<ClipboardColorContent>(both.at(0)).spelling, u"#F00"_s);
     for (const QString& other :
         {u"#ab"_s, u"#abcde"_s, u"#abcdef0"_s, u"#ggg"_s, u"# abc"_s, u"abc"_s, u"#ａｂｃ"_s, u"#abc #abc"_s, u"#"_s})
         EXPECT_TRUE(contents({{utf8PlainText, other.toUtf8()}}) == QList{text(other)}) << other.toStdString();

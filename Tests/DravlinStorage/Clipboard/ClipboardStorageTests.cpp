@@ -158,8 +158,9 @@ TEST_F(ClipboardStorageTests, givesAColourBackAsItWasLastSpelled)
         const QString& id = found.first().id;
         EXPECT_EQ(found.first().normalizedText, u"#11223344"_s);
         EXPECT_EQ(found.first().readableText(), spelling);
-        EXPECT_EQ(storage.copyBackPayload(id)->content,
-            ClipboardCopyBackContent(ClipboardCopyBackColorHex{u"#11223344"_s, spelling}));
+        const auto copiedBack = std::get<ClipboardCopyBackColorHex>(storage.copyBackPayload(id)->content);
+        EXPECT_EQ(copiedBack.text, u"#11223344"_s);
+        EXPECT_EQ(copiedBack.spelling, spelling);
         EXPECT_EQ(storage.plainTextCopyBackPayload(id)->content,
             ClipboardCopyBackContent(ClipboardCopyBackText{spelling, {}}));
     }

@@ -5,8 +5,6 @@
 #include "System/Keyring.h"
 #include "Text/Utf8.h"
 
-#include <limits>
-
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -19,17 +17,6 @@ enum class AIProviderAcceptanceError {
     invalidPersistence
 };
 using enum AIProviderAcceptanceError;
-
-// Each snapshot asks the keyring, and so waits until two other programs get a processor. On a busy machine that can
-// take longer than all that is measured, but never makes it quicker. So the quickest of three rounds tells.
-double checkedLatency(const AIProviderCoordinator& providers)
-{
-    constexpr double budget = 25;
-    double p95 = std::numeric_limits<double>::infinity();
-    for (int round = 0; round < 3 && p95 > budget; ++round)
-        p95 = std::min(p95, percentile95(samplesOf(200, [&] { providers.snapshot(); }), P95Rule::truncatedRank));
-    return withinBudget(p95, budget, snapshotLatency);
-}
 
 double check(const AIFixture& fixture, const AIProviderID& id)
 {
@@ -51,7 +38,8 @@ double check(const AIFixture& fixture, const AIProviderID& id)
     const AIProviderDocument reread = AIProviderConfigurationStore(fixture.paths()).snapshot();
     require(reread.providers.size() == 1 && reread.defaultProviderID == id, invalidPersistence);
 
-    const double p95 = checkedLatency(*fixture.providers);
+    const QList<double> samples = samplesOf(200, [&] { fixture.providers->snapshot(); });
+    const double p95 = withinBudget(percentile95(samples, P95Rule::truncatedRank), 25, snapshotLatency);
 
     fixture.providers->removeCredential(id);
     require(!fixture.vault->containsCredential(id), credentialDeleteFailed);

@@ -1,7 +1,9 @@
 #include "SelfChecks/Modes.h"
 
+#include "Actions/BuiltinCommands.h"
 #include "Base/Files.h"
 #include "Clipboard/ClipboardStorage.h"
+#include "Commands/CommandRegistry.h"
 #include "Documents/WorkspaceStore.h"
 #include "FileSearch/FileSearchLocationStore.h"
 #include "Launcher/PreferenceChanges.h"
@@ -141,6 +143,7 @@ QString run()
 {
     const auto folder = FixtureFolder::temporary(u"dravlin-m8-009-"_s);
     LauncherServices services;
+    services.commands = std::make_shared<CommandRegistry>(BuiltinCommands::prototype());
     services.storage = std::make_shared<ClipboardStorage>(ClipboardStoragePaths(folder.pathOf(u"Clipboard"_s)));
     services.workspaceStore = std::make_shared<WorkspaceStore>(WorkspaceStorePaths(folder.pathOf(u"Workspace"_s)));
     const History history = fill(*services.storage);

@@ -7,7 +7,6 @@
 #include "Editors/ArchiveUI.h"
 #include "Launcher/PreferenceChanges.h"
 #include "Launcher/Unavailable.h"
-#include "Text/Words.h"
 
 using namespace Qt::StringLiterals;
 
@@ -70,9 +69,10 @@ void replaceUserData(const ArchiveTransfer& transfer, const QString& path)
         UnifiedLauncherModel& model = transfer.model;
         followStoredPreferences(model);
         model.refresh();
-        transfer.say(u"Imported %1, %2, %3, and %4"_s.arg(counted(restored.noteCount, u"note"_s),
-            counted(restored.quicklinkCount, u"Quicklink"_s), counted(restored.snippetCount, u"Snippet"_s),
-            counted(restored.windowLayoutCount, u"layout"_s)));
+        transfer.say(u"Imported %1 notes, %2 Quicklinks, %3 Snippets, and %4 layouts"_s.arg(restored.noteCount)
+                         .arg(restored.quicklinkCount)
+                         .arg(restored.snippetCount)
+                         .arg(restored.windowLayoutCount));
     };
     run(transfer, replace, userDataRejection, tell);
 }
@@ -84,9 +84,8 @@ void takeInProductivity(const ArchiveTransfer& transfer, const QString& path, Pr
     };
     const auto tell = [transfer](const ProductivityImportReport& report) {
         transfer.model.refresh();
-        const auto count =
-            report.quicklinksAdded + report.quicklinksUpdated + report.snippetsAdded + report.snippetsUpdated;
-        transfer.say("Imported "_L1 + counted(count, u"productivity item"_s));
+        transfer.say(u"Imported %1 productivity items"_s.arg(
+            report.quicklinksAdded + report.quicklinksUpdated + report.snippetsAdded + report.snippetsUpdated));
     };
     run(transfer, takeIn, productivityRejection, tell);
 }

@@ -1,7 +1,6 @@
 #include "Editors/ArchiveUI.h"
 
 #include "Look/Alert.h"
-#include "Text/Words.h"
 
 using namespace Qt::StringLiterals;
 
@@ -19,15 +18,15 @@ void ProductivityArchiveUI::chooseImportURL(QWidget* owner, const FileDialog::Ch
 void ProductivityArchiveUI::chooseStrategy(QWidget* owner, const ProductivityImportReport& report,
     const std::function<void(ProductivityImportStrategy)>& chosen)
 {
-    const QString text = u"Adds: %1, %2. Conflicts: %3. Merge keeps current items when IDs "
+    const QString text = u"Adds: %1 quicklinks, %2 snippets. Conflicts: %3. Merge keeps current items when IDs "
                          "conflict. Replace replaces all current productivity data."_s;
     Alert::open(owner,
         {
             .kind = Alert::Kind::question,
             .title = u"Import Quicklinks & Snippets?"_s,
-            .text =
-                text.arg(counted(report.quicklinksAdded, u"quicklink"_s), counted(report.snippetsAdded, u"snippet"_s))
-                    .arg(report.quicklinkConflicts + report.snippetConflicts),
+            .text = text.arg(report.quicklinksAdded)
+                        .arg(report.snippetsAdded)
+                        .arg(report.quicklinkConflicts + report.snippetConflicts),
             .buttons = {{u"Merge Safely"_s, [chosen] { chosen(ProductivityImportStrategy::mergeKeepExisting); }},
                 {u"Replace All"_s, [chosen] { chosen(ProductivityImportStrategy::replace); }}, {u"Cancel"_s}},
         });
@@ -47,15 +46,17 @@ void UserDataArchiveUI::chooseImportURL(QWidget* owner, const FileDialog::Chosen
 void UserDataArchiveUI::confirmReplacement(
     QWidget* owner, const DravlinUserDataImportPreview& preview, const std::function<void()>& confirmed)
 {
-    const QString text = u"Archive contains %1, %2, %3, and %4. Appearance: "
+    const QString text = u"Archive contains %1 notes, %2 Quicklinks, %3 Snippets, and %4 window layouts. Appearance: "
                          "%5. Current data in these areas will be replaced. Clipboard history is not part of this "
                          "archive and will not be changed."_s;
     Alert::open(owner,
         {
             .title = u"Replace Current Dravlin User Data?"_s,
-            .text = text.arg(counted(preview.noteCount, u"note"_s), counted(preview.quicklinkCount, u"Quicklink"_s),
-                counted(preview.snippetCount, u"Snippet"_s), counted(preview.windowLayoutCount, u"window layout"_s),
-                displayName(preview.theme)),
+            .text = text.arg(preview.noteCount)
+                        .arg(preview.quicklinkCount)
+                        .arg(preview.snippetCount)
+                        .arg(preview.windowLayoutCount)
+                        .arg(displayName(preview.theme)),
             // Whoever presses Return once too often in the file dialog must not lose all notes.
             .buttons = {{u"Cancel"_s}, {u"Replace Current Data"_s, confirmed}},
         });

@@ -52,14 +52,14 @@ TEST_F(ArchiveTransferTests, restoreAllUserDataOnlyWhenTheUserSaysSo)
     run(u"workspace.import"_s);
     const OpenDialog question(u"Replace Current Dravlin User Data?"_s);
     EXPECT_TRUE(question.text().startsWith(
-        "Archive contains 1 note, 1 Quicklink, 1 Snippet, and 0 window layouts. Appearance: Dark. Current"_L1));
+        "Archive contains 1 notes, 1 Quicklinks, 1 Snippets, and 0 window layouts. Appearance: Dark. Current"_L1));
     question.cancel();
     EXPECT_EQ(model.statusMessage(), std::nullopt);
     EXPECT_EQ(rowFor(u"note: "_s).id(), u"command:notes.add"_s);
 
     run(u"workspace.import"_s);
     OpenDialog(u"Replace Current Dravlin User Data?"_s).press(u"Replace Current Data"_s);
-    ASSERT_TRUE(launcher.says(u"Imported 1 note, 1 Quicklink, 1 Snippet, and 0 layouts"_s));
+    ASSERT_TRUE(launcher.says(u"Imported 1 notes, 1 Quicklinks, 1 Snippets, and 0 layouts"_s));
     EXPECT_EQ(model.workspacePreferences().theme, DravlinThemePreference::dark);
     EXPECT_EQ(model.results().first().id(), u"note:Seeds"_s);
 }
@@ -74,14 +74,14 @@ TEST_F(ArchiveTransferTests, mergeOrReplaceQuicklinksAndSnippets)
 
     run(u"productivity.import"_s);
     const OpenDialog question(u"Import Quicklinks & Snippets?"_s);
-    EXPECT_TRUE(question.text().startsWith("Adds: 0 quicklinks, 1 snippet. Conflicts: 1. Merge keeps"_L1));
+    EXPECT_TRUE(question.text().startsWith("Adds: 0 quicklinks, 1 snippets. Conflicts: 1. Merge keeps"_L1));
     question.press(u"Merge Safely"_s);
-    ASSERT_TRUE(launcher.says(u"Imported 1 productivity item"_s));
+    ASSERT_TRUE(launcher.says(u"Imported 1 productivity items"_s));
     EXPECT_EQ(listedTarget(), u"https://moved.example"_s);
 
     run(u"productivity.import"_s);
     OpenDialog(u"Import Quicklinks & Snippets?"_s).press(u"Replace All"_s);
-    ASSERT_TRUE(launcher.says(u"Imported 1 productivity item"_s)) << "the snippet is there already";
+    ASSERT_TRUE(launcher.says(u"Imported 1 productivity items"_s)) << "the snippet is there already";
     EXPECT_EQ(listedTarget(), u"https://docs.example"_s);
 }
 

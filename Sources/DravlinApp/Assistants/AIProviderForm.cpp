@@ -28,7 +28,7 @@ Words wordsOf(const AIProviderConfiguration& provider)
             .enable = u"Enable this local model"_s,
             .invalid =
                 u"Local-model settings are invalid. Use localhost, 127.0.0.1, or ::1 with a bounded model value. The "
-                "endpoint begins with http://."_s,
+                "endpoint begins with http:// or https://."_s,
             .deleteQuestion = u"Delete Local Model?"_s,
             .deleteText = u"The local-model configuration will be removed."_s};
     }

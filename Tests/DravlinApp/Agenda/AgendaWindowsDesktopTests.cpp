@@ -94,9 +94,9 @@ TEST(AgendaWindowsDesktopTests, diagnosticsAreTenLinesToCopy)
     page.button(u"Copy Diagnostics"_s).click();
     ASSERT_TRUE(page.says(u"Support-safe diagnostics copied."_s));
     EXPECT_EQ(clipboardText(),
-        u"Dravlin integration diagnostics\nVersion: %1 build %2\nApplication ID: com.quenzel.dravlin\n"
+        u"Dravlin integration diagnostics\nVersion: %1 build %2\nBundle ID: com.quenzel.dravlin\n"
         "Calendar authorization: Unavailable\nContacts authorization: Unavailable\n"
-        "Calendar purpose stated: yes\nContacts purpose stated: yes\n"
+        "Calendar purpose string present: yes\nContacts purpose string present: yes\n"
         "Calendar data read: no\nContacts data read: no\nNetwork activity: no"_s.arg(Publisher::version)
             .arg(Publisher::buildNumber));
 

@@ -137,8 +137,10 @@ void SDKExtensionGalleryController::askToInstall(const Review& review)
 
 void SDKExtensionGalleryController::requireTrust(const Review& review)
 {
-    const auto ask = [catalog = m_catalog, publisher = review.inspection.publisher](
-                         std::stop_token) { return catalog->isPublisherTrusted(publisher); };
+    const auto ask = [catalog = m_catalog, publisher = review.inspection.publisher](std::stop_token) {
+        catalog->refuseImpostor(publisher);
+        return catalog->isPublisherTrusted(publisher);
+    };
     step(ask, [this, review](bool isTrusted) { isTrusted ? install(review) : askToTrust(review); });
 }
 

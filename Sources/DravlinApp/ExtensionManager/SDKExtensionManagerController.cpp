@@ -184,6 +184,7 @@ void SDKExtensionManagerController::verifyPackage(const QString& package)
     m_status->sayWhileWorking(u"Verifying signed package…"_s);
     const auto inspect = [package, catalog = m_catalog](std::stop_token) {
         const SDKExtensionPublisherDescriptor publisher = catalog->inspectSignedPackage(package).publisher;
+        catalog->refuseImpostor(publisher);
         return Signer{publisher, catalog->isPublisherTrusted(publisher)};
     };
     const auto proceed = [this, package](std::future<Signer> inspected) {

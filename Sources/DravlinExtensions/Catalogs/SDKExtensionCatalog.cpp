@@ -125,8 +125,13 @@ bool SDKExtensionCatalog::isAsSigned(const CommandID& commandID)
 bool SDKExtensionCatalog::isPublisherTrusted(const SDKExtensionPublisherDescriptor& publisher)
 {
     const std::lock_guard lock(m_mutex);
-    requireKnownKey(publisher);
     return isTrusted(publisher);
+}
+
+void SDKExtensionCatalog::refuseImpostor(const SDKExtensionPublisherDescriptor& publisher)
+{
+    const std::lock_guard lock(m_mutex);
+    requireKnownKey(publisher);
 }
 
 void SDKExtensionCatalog::trustPublisher(const SDKExtensionPublisherDescriptor& publisher, Date now)

@@ -36,8 +36,9 @@ public:
     // False when what this command runs was changed behind its publisher's back. The last look at the disk may be old.
     bool isAsSigned(const CommandID& commandID);
 
-    // Throws publisherKeyMismatch for whoever signs as a trusted publisher with another key: no user should be asked.
     bool isPublisherTrusted(const SDKExtensionPublisherDescriptor& publisher);
+    // Throws publisherKeyMismatch for whoever signs as a trusted publisher with another key: no user should be asked.
+    void refuseImpostor(const SDKExtensionPublisherDescriptor& publisher);
     // Both throw SDKExtensionSignedPackageError. Trusting another key of a known publisher takes a revocation first.
     void trustPublisher(const SDKExtensionPublisherDescriptor& publisher, Date now = currentDate());
     bool revokePublisherTrust(const QString& publisherID); // false if there was none

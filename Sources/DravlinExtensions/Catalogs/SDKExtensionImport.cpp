@@ -13,10 +13,16 @@ using enum SDKExtensionImportError;
 
 namespace {
 
+// Both have a line of their own.
+Error<SDKExtensionImportError> failure(SDKExtensionImportError kind, const QString& reason)
+{
+    return ErrorWithReason(kind, {}, describe(Error(kind)) + u'\n' + reason);
+}
+
 // Names the file as people know it: below its folder.
 Error<SDKExtensionImportError> failure(SDKExtensionImportError kind, FileError reason, const QString& file)
 {
-    return ErrorWithReason(kind, {}, withReason(describe(Error(kind)), Error(reason, {file})));
+    return failure(kind, describe(Error(reason, {file})));
 }
 
 QByteArray readManifest(const QString& source)
@@ -39,10 +45,16 @@ bool isForScripts(const QByteArray& document)
 {
     struct Manifest {
         QStringList capabilities;
-        static constexpr auto jsonFields() { return std::tuple(Json::Field("capabilities", &Manifest::capabilities)); }
+        std::optional<QString> runtime; // JavaScript's
+        static constexpr auto jsonFields()
+        {
+            return std::tuple(
+                Json::Field("capabilities", &Manifest::capabilities), Json::Field("runtime", &Manifest::runtime));
+        }
     };
     try {
-        return Json::decode<Manifest>(document).capabilities.contains("script.execute"_L1);
+        const auto manifest = Json::decode<Manifest>(document);
+        return manifest.capabilities.contains("script.execute"_L1) && !manifest.runtime;
     } catch (const AnyError&) {
         return false;
     }
@@ -57,9 +69,6 @@ QString describe(const Error<SDKExtensionImportError>& error)
         return u"The selected extension folder is not valid."_s;
     case invalidManifest:
         return u"This extension package could not be validated."_s;
-    case scriptExtension:
-        return u"This is a script extension. Put its folder where “Open Extensions Folder” in the launcher leads, then "
-               "run “Reload Extensions”."_s;
     case invalidEntrypoint:
         return u"This extension contains an invalid executable file."_s;
     case duplicateExtension:
@@ -87,10 +96,10 @@ SDKExtensionImport::SDKExtensionImport(const QString& source) : m_source(source)
         m_manifest = Json::decode<ExtensionSDKManifestV1>(m_document);
         ExtensionSDKProtocolV1::validate(m_manifest);
     } catch (const AnyError& error) {
-        if (isForScripts(m_document))
-            throw Error(scriptExtension);
-        const QString sentence = describe(Error(invalidManifest)) + u' ' + manifestFault(error, m_document);
-        throw ErrorWithReason(invalidManifest, {}, sentence);
+        throw failure(invalidManifest,
+            isForScripts(m_document) ? u"This is a script extension. Put its folder where “Open Extensions Folder” in "
+                                       "the launcher leads, then run “Reload Extensions”."_s
+                                     : manifestFault(error, m_document));
     }
 }
 

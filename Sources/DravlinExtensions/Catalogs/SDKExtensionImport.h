@@ -6,7 +6,6 @@
 enum class SDKExtensionImportError {
     invalidSource,
     invalidManifest,
-    scriptExtension,
     invalidEntrypoint,
     duplicateExtension,
     installFailed
@@ -20,7 +19,7 @@ void requireEntrypoints(const ExtensionSDKManifestV1& manifest, const QString& f
 // A JavaScript extension on its way from a folder of somebody's into the folder of those that are installed.
 class SDKExtensionImport {
 public:
-    // Throws invalidSource, invalidManifest or scriptExtension, and FileError for what is missing or can't be read.
+    // Throws invalidSource or invalidManifest, and FileError for what is missing or can't be read.
     explicit SDKExtensionImport(const QString& source);
     ~SDKExtensionImport(); // nothing stays of one that was not installed
     Q_DISABLE_COPY_MOVE(SDKExtensionImport)

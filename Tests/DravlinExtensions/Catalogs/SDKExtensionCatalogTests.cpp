@@ -160,7 +160,8 @@ TEST_F(SDKExtensionCatalogTests, remembersAHundredAndTwentyEight)
     EXPECT_EQ(errorOfTrusting({u"new"_s, {}, {}, {}}), SDKExtensionSignedPackageError::trustStoreFull);
     EXPECT_EQ(errorOfTrusting({u"7"_s, {}, u"other"_s, {}}), SDKExtensionSignedPackageError::publisherKeyMismatch);
     EXPECT_EQ(errorOfTrusting({u"7"_s, {}, u"key"_s, u"print"_s}), std::nullopt);
-    EXPECT_FALSE(catalog.isPublisherTrusted({u"7"_s, {}, u"key"_s, u"another"_s}));
+    for (const QString& key : {u"key"_s, u"other"_s})
+        EXPECT_FALSE(catalog.isPublisherTrusted({u"7"_s, {}, key, u"another"_s}));
     EXPECT_TRUE(catalog.revokePublisherTrust(u"7"_s));
     EXPECT_FALSE(catalog.revokePublisherTrust(u"7"_s));
 }
@@ -219,10 +220,22 @@ TEST_F(SDKExtensionCatalogTests, refusedImportLeavesNothing)
     try {
         catalog.importExtension(folder.path());
     } catch (const AnyError& error) {
-        EXPECT_EQ(error.sentence(), u"This extension package could not be validated. “manifest.json” doesn’t exist."_s);
+        EXPECT_EQ(
+            error.sentence(), u"This extension package could not be validated.\n“manifest.json” doesn’t exist."_s);
     }
-    Files::write(folder.filePath(u"manifest.json"_s), R"({"capabilities":["script.execute"]})");
-    EXPECT_EQ(refusal(folder.path()), scriptExtension);
+    const auto reasonFor = [&](const QByteArray& unsound) {
+        Files::write(folder.filePath(u"manifest.json"_s), unsound);
+        try {
+            catalog.importExtension(folder.path());
+        } catch (const Error<SDKExtensionImportError>& error) {
+            EXPECT_EQ(error.kind, invalidManifest);
+            return error.sentence()->section(u'\n', 1);
+        }
+        return u"none"_s;
+    };
+    EXPECT_TRUE(reasonFor(R"({"capabilities":["script.execute"]})").startsWith(u"This is a script extension."_s));
+    EXPECT_EQ(reasonFor(R"({"capabilities":["script.execute"],"runtime":"javascript-esm"})"),
+        uR"(missingKey("schemaVersion"))"_s);
     EXPECT_EQ(withFullDisk(100, [&] { return refusal(source); }), installFailed);
     EXPECT_EQ(installed(), QStringList());
 

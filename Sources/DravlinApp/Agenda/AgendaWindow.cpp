@@ -84,7 +84,7 @@ void AgendaWindow::refresh()
             m_access = access.get();
         } catch (const std::exception& error) {
             qWarning("Nobody knows whether %s may be read: %s", qUtf8Printable(m_description.name), error.what());
-            return m_status->say(withReason(m_description.notLoaded, error));
+            return m_status->say(withReasonBelow(m_description.notLoaded, error));
         }
         updateAuthorizationUI();
         if (m_access.kind == Access::Kind::granted)
@@ -152,7 +152,7 @@ void AgendaWindow::read(QString statusMeanwhile)
         } catch (const std::exception& error) {
             qWarning("%s could not be read: %s", qUtf8Printable(m_description.name), qUtf8Printable(errorName(error)));
             forget({});
-            m_status->say(withReason(m_description.notLoaded, error));
+            m_status->say(withReasonBelow(m_description.notLoaded, error));
             return;
         }
         applyFilter();

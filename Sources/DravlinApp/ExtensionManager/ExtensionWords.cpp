@@ -18,5 +18,5 @@ QString sentenceFor(const std::exception& error, const QString& failure)
 {
     const bool isOfTheSystem = dynamic_cast<const Error<FileError>*>(&error)
         || dynamic_cast<const Error<HTTPError>*>(&error) || dynamic_cast<const Error<LaunchError>*>(&error);
-    return isOfTheSystem ? withReason(failure, error) : errorSentence(error, failure);
+    return isOfTheSystem ? withReasonBelow(failure, error) : errorSentence(error, failure);
 }

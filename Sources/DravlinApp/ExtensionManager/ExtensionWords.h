@@ -11,5 +11,5 @@
 QString shownName(const QString& name);
 
 // Packages and the gallery have whole sentences for their errors. The disk, the network and other programs only know
-// why it failed, and the window says what did.
+// why it failed, and the window says what did. The reason stands on a line of its own.
 QString sentenceFor(const std::exception& error, const QString& failure);

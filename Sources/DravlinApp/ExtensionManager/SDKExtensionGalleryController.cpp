@@ -48,8 +48,10 @@ SDKExtensionGalleryController::SDKExtensionGalleryController(std::shared_ptr<SDK
           u"The Gallery is not loaded automatically. Press Check Gallery when you want to browse verified listings."_s))),
       m_checkButton(Controls::button(u"Check Gallery"_s, [this] { checkGallery(); })),
       m_downloadButton(Controls::button(u"Download & Review"_s, [this] { downloadSelected(); })),
-      m_status(new StatusLine(u"Press Check Gallery to connect to the official Dravlin Gallery."_s))
+      m_status(
+          new StatusLine(u"Press Check Gallery to connect to the official Dravlin Gallery."_s, u"Gallery activity"_s))
 {
+    m_status->setAccessibleName(u"Gallery status"_s);
     addRow({m_checkButton, m_downloadButton});
     add(m_status);
     add(new Label(Label::Kind::small,

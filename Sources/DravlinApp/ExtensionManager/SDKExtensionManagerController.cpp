@@ -51,8 +51,9 @@ Table::Row rowOf(const SDKExtensionSummary& extension)
 QString countText(qsizetype count, bool hasScripts)
 {
     if (count == 0)
-        return hasScripts ? u"Your script extensions run from the launcher, and live in a folder of their own."_s
-                          : u"Ready to import your first extension."_s;
+        return u"Ready to import your first extension."_s
+            + (hasScripts ? u"\nYour script extensions run from the launcher, and live in a folder of their own."_s
+                          : u""_s);
     return counted(count, u"installed extension"_s);
 }
 
@@ -85,8 +86,11 @@ SDKExtensionManagerController::SDKExtensionManagerController(
                       Controls::button(u"Refresh"_s, [this] { refresh(); }),
                       Controls::button(u"Open Folder"_s, [this] { openFolder(); })},
         {m_trustButton, m_enabledButton, m_resetButton});
-    m_rejected = m_page.add(new Label(Label::Kind::small));
+    m_rejected = new Label(Label::Kind::small);
+    m_firstRejected = new Label(Label::Kind::small);
+    m_page.add(Controls::named(u"Extension validation status"_s, {m_rejected, m_firstRejected}));
     m_status = m_page.add(new StatusLine);
+    m_status->setAccessibleName(u"Extension status"_s);
 
     QObject::connect(m_table, &Table::selectedRowChanged, &m_page, [this] { updateActionButtons(); });
     updateActionButtons();
@@ -135,10 +139,10 @@ void SDKExtensionManagerController::list(const SDKExtensionCatalogSnapshot& snap
     m_table->setEmptySentence(u"No %1 are installed yet. Import a local folder, a signed package, or open Gallery when "
                               "you’re ready."_s.arg(hasScripts ? "JavaScript extensions"_L1 : "extensions"_L1));
     m_table->setRows(rows);
-    m_rejected->setText(snapshot.leftOut.isEmpty()
-            ? u"All discovered extension packages are valid."_s
-            : u"Ignored invalid packages: %1 (%2)"_s.arg(
-                QString::number(snapshot.leftOut.size()), shortened(snapshot.leftOut)));
+    m_rejected->setText(snapshot.leftOut.isEmpty() ? u"All discovered extension packages are valid."_s
+                                                   : u"Ignored invalid packages: %1"_s.arg(snapshot.leftOut.size()));
+    m_firstRejected->setText(shortened(snapshot.leftOut));
+    m_firstRejected->setHidden(snapshot.leftOut.isEmpty());
 }
 
 void SDKExtensionManagerController::updateActionButtons()

@@ -55,7 +55,8 @@ private:
     QPushButton* m_trustButton;
     QPushButton* m_enabledButton;
     QPushButton* m_resetButton;
-    Label* m_rejected;
+    Label* m_rejected; // how many
+    Label* m_firstRejected;
     StatusLine* m_status;
     std::unique_ptr<SDKExtensionGalleryController> m_gallery; // once the user has asked for it
 };

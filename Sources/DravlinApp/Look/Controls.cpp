@@ -1,5 +1,6 @@
 #include "Look/Controls.h"
 
+#include "Look/AccessibleRole.h"
 #include "Look/Label.h"
 #include "Look/Style/Painting.h"
 #include "Look/Style/Palette.h"
@@ -222,4 +223,17 @@ QWidget* Controls::scrolling(QWidget* content)
             area->ensureVisible(0, focus->mapTo(content, focus->rect().center()).y(), 0, focus->height() / 2 + space);
     });
     return area;
+}
+
+QWidget* Controls::named(const QString& name, const QList<QWidget*>& texts)
+{
+    auto* const group = new QWidget;
+    setAccessibleRole(*group, QAccessible::Grouping);
+    group->setAccessibleName(name);
+    auto* const column = new QVBoxLayout(group);
+    column->setContentsMargins(0, 0, 0, 0);
+    column->setSpacing(0);
+    for (QWidget* const text : texts)
+        column->addWidget(text);
+    return group;
 }

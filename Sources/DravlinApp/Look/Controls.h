@@ -40,5 +40,7 @@ QWidget* symbol(const QString& name, int side);
 // The same on a tinted square.
 QWidget* tile(const QString& symbol);
 QWidget* scrolling(QWidget* content);
+// Texts that a screen reader knows by a name, too.
+QWidget* named(const QString& name, const QList<QWidget*>& texts);
 
 }

@@ -24,7 +24,7 @@ ItemRow::ItemRow(const Description& description)
     titleLine->addWidget(title, 1, description.checkBox ? Qt::AlignLeft : Qt::Alignment());
     auto* const below = new QVBoxLayout;
     below->setContentsMargins(description.checkBox ? 23 : 0, 0, 0, 0); // flush with the title
-    below->addWidget(m_state);
+    below->addWidget(description.stateName.isEmpty() ? m_state : Controls::named(description.stateName, {m_state}));
     below->addWidget(m_explanation);
     auto* const texts = new QVBoxLayout;
     texts->setSpacing(2);

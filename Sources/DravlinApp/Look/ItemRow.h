@@ -13,6 +13,7 @@ public:
         QString title = {};
         QCheckBox* checkBox = nullptr; // in place of symbol and title
         QString explanation = {};
+        QString stateName = {}; // what a screen reader calls the state
         QWidget* atRight = nullptr; // a button, a key cap, a choice or a label
     };
 

@@ -1,5 +1,6 @@
 #include "Look/Page.h"
 
+#include "Look/AccessibleRole.h"
 #include "Look/BreakingRow.h"
 #include "Look/Label.h"
 #include "Look/Spinner.h"
@@ -81,15 +82,21 @@ void Section::addRow(const QString& label, const QList<QWidget*>& controls)
     addRow(QList<QWidget*>{name} + controls);
 }
 
-StatusLine::StatusLine(const QString& text)
-    : m_spinner(new Spinner(u"Working"_s)), m_label(new SpokenLabel(Label::Kind::small))
+StatusLine::StatusLine(const QString& text, const QString& activity)
+    : m_spinner(new Spinner(activity)), m_label(new SpokenLabel(Label::Kind::small)),
+      m_reason(new SpokenLabel(Label::Kind::small))
 {
+    setAccessibleRole(*this, QAccessible::Grouping);
     m_spinner->setFixedSize(16, 16);
     auto* const row = new QHBoxLayout(this);
     row->setContentsMargins(0, 0, 0, 0);
     row->setSpacing(6);
     row->addWidget(m_spinner, 0, Qt::AlignTop);
-    row->addWidget(m_label, 1);
+    auto* const column = new QVBoxLayout;
+    column->setSpacing(0);
+    column->addWidget(m_label);
+    column->addWidget(m_reason);
+    row->addLayout(column, 1);
     m_label->setAlignment(Qt::AlignLeft | Qt::AlignTop); // beside the spinner
     QSizePolicy policy = m_label->sizePolicy();
     policy.setRetainSizeWhenHidden(true); // the page stands still when there is something to say
@@ -97,17 +104,22 @@ StatusLine::StatusLine(const QString& text)
     say(text);
 }
 
-QString StatusLine::text() const { return m_label->text(); }
+QString StatusLine::text() const
+{
+    const QString reason = m_reason->text();
+    return reason.isEmpty() ? m_label->text() : m_label->text() + u'\n' + reason;
+}
 
 void StatusLine::say(const QString& text)
 {
-    m_label->say(text);
+    m_label->say(text.section(u'\n', 0, 0));
+    m_reason->say(text.section(u'\n', 1));
     m_spinner->hide();
 }
 
 void StatusLine::sayWhileWorking(const QString& text)
 {
-    m_label->say(text);
+    say(text);
     m_spinner->show();
 }
 

@@ -31,10 +31,12 @@ private:
     QVBoxLayout* const m_column;
 };
 
-// What a page has to say about the last thing that was done.
+// What a page has to say about the last thing that was done. What stands behind a line feed, such as the reason, gets a
+// label of its own below.
 class StatusLine : public QWidget {
 public:
-    explicit StatusLine(const QString& text = {});
+    // Its spinner is named for what goes on.
+    explicit StatusLine(const QString& text = {}, const QString& activity = QStringLiteral("Working"));
 
     QString text() const;
     void say(const QString& text);
@@ -46,6 +48,7 @@ public:
 private:
     QWidget* const m_spinner;
     SpokenLabel* const m_label;
+    SpokenLabel* const m_reason;
 };
 
 // A tool window. Closing it, also with Escape, only hides it. It is never smaller than what it holds, unless the

@@ -52,7 +52,8 @@ ClipboardFilesSettings::ClipboardFilesSettings(const SettingsTools& tools)
     addRow(u"Favorite ordering"_s,
         {controls.choice(u"Clipboard favorite ordering"_s, &WorkspacePreferences::clipboardFavoriteOrdering)});
     add(controls.checkBox(
-        u"Keep favorites visible without Load More"_s, &WorkspacePreferences::alwaysShowClipboardFavorites));
+            u"Keep favorites visible without Load More"_s, &WorkspacePreferences::alwaysShowClipboardFavorites))
+        ->setAccessibleName(u"Keep clipboard favorites visible without Load More"_s);
     add(new Label(Label::Kind::quiet,
         u"Pinned clipboard items remain the only items with fixed top priority. By default, favorites keep their "
         "normal date position but remain visible even when older history would otherwise require Load More."_s));
@@ -65,6 +66,8 @@ ClipboardFilesSettings::ClipboardFilesSettings(const SettingsTools& tools)
     QPushButton* const addButton = Controls::button(u"Add Search Location…"_s, [this] { addFolders(); });
     QPushButton* const refreshButton = Controls::button(u"Refresh Index"_s,
         [this] { follow([this](const SearchFolderAnswer& answer) { refreshFileIndex(m_model, answer); }); });
+    addButton->setAccessibleName(u"Add a file search location"_s);
+    refreshButton->setAccessibleName(u"Refresh local file search index"_s);
     m_removeButton->setMinimumWidth(m_removeButton->sizeHint().width()); // whichever its title
     addRow({addButton, refreshButton}, {m_removeButton});
     add(m_missing)->hide();

@@ -87,9 +87,10 @@ FirstRunExperienceController::FirstRunExperienceController(const FirstRunExperie
         "optional AI, and verified extensions."_s));
     introduction->setFont(fontOfSize(15));
     add(featureList(m_launcherKey));
-    add(new Label(Label::Kind::small,
+    auto* const privacy = new Label(Label::Kind::small,
         u"No account, analytics, advertising, or automatic cloud sync is required. Network actions such as update "
-        "checks, the Extension Gallery, or remote AI providers remain explicit choices."_s));
+        "checks, the Extension Gallery, or remote AI providers remain explicit choices."_s);
+    add(Controls::named(u"Privacy summary"_s, {privacy}));
 
     const auto leaveFor = [this](const std::function<void()>& next) {
         return [this, next] {
@@ -97,9 +98,11 @@ FirstRunExperienceController::FirstRunExperienceController(const FirstRunExperie
             next();
         };
     };
-    addRow({Controls::button(u"Open Launcher"_s, leaveFor(openLauncher)),
-               Controls::button(u"Review Privacy & Permissions…"_s, leaveFor(reviewPermissions))},
-        {m_startButton});
+    QPushButton* const launcherButton = Controls::button(u"Open Launcher"_s, leaveFor(openLauncher));
+    launcherButton->setAccessibleName(u"Open Dravlin Launcher"_s);
+    QPushButton* const reviewButton = Controls::button(u"Review Privacy & Permissions…"_s, leaveFor(reviewPermissions));
+    reviewButton->setAccessibleName(u"Review Privacy and Permissions"_s);
+    addRow({launcherButton, reviewButton}, {m_startButton});
 
     connect(this, &Page::closed, this, [store] {
         try {

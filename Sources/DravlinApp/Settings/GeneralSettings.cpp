@@ -50,6 +50,7 @@ GeneralSettings::GeneralSettings(const SettingsTools& tools)
         .explanation =
             u"Dravlin starts quietly as a tray utility so your shortcuts and Launcher are ready after you sign in. The "
             "desktop remains the source of truth for this setting."_s,
+        .stateName = u"Launch at login status"_s,
         .atRight = Controls::button(u"Open Startup Settings…"_s, openSettings),
     }));
     add(Controls::divider());

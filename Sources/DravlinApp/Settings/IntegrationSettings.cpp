@@ -51,6 +51,7 @@ ItemRow* IntegrationSettings::addIntegration(const SettingsTools& tools, const Q
         .explanation =
             u"%1 permission is never requested by opening Settings, launching Dravlin, or typing in the Launcher. The "
             "prompt appears only after Grant %1 Access inside %1."_s.arg(name),
+        .stateName = name + " permission status"_L1,
         .atRight = Controls::button(
             u"Open %1 Integration"_s.arg(name), [perform = tools.perform, command] { perform({command}); }),
     }));

@@ -66,12 +66,13 @@ PermissionSettings::PermissionSettings(const SettingsTools& tools)
         m_rows.append(add(new ItemRow({
             .title = permission.title.toString(),
             .explanation = permission.explanation.toString(),
+            .stateName = permission.title.toString() + " permission status"_L1,
             .atRight = Controls::button(permission.button.toString(), open),
         })));
         m_rows.last()->setState(u"Status: …"_s);
     }
     add(Controls::divider());
-    add(m_summary);
+    add(Controls::named(u"Permission status summary"_s, {m_summary}));
     add(Controls::button(u"Recheck Status"_s, [this] { refresh(); }));
 }
 

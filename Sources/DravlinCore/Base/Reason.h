@@ -20,3 +20,8 @@ inline QString withReason(const QString& failure, const std::exception& error)
 {
     return (failure + u' ' + errorSentence(error, {})).trimmed();
 }
+// For windows, which have a line of its own for the reason.
+inline QString withReasonBelow(const QString& failure, const std::exception& error)
+{
+    return (failure + u'\n' + errorSentence(error, {})).trimmed();
+}

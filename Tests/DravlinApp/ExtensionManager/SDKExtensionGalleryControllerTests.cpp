@@ -17,7 +17,7 @@ namespace {
 const QString checked = u"Gallery checked. Select an extension to download and review."_s;
 const QString install = u"Install Tide Tables ../../1.0?"_s;
 const QString notInstalled = u"The Gallery extension could not be installed safely."_s;
-const QString untrusted = u" The server’s certificate isn’t trusted."_s;
+const QString untrusted = u"\nThe server’s certificate isn’t trusted."_s;
 const QString trust = u"Trust publisher Old Mill?"_s;
 
 class SDKExtensionGalleryControllerTests : public testing::Test {
@@ -145,9 +145,11 @@ TEST_F(SDKExtensionGalleryControllerTests, endsEachHostileDownloadInItsSentenceA
     serve(gallery.servingAll());
     withFullDisk(100, [&] {
         download.click();
-        EXPECT_TRUE(page.says(notInstalled + " The disk is full."_L1));
+        EXPECT_TRUE(page.says(notInstalled + "\nThe disk is full."_L1));
     });
     EXPECT_TRUE(stagingEmpties());
+    const auto status = page.control<QWidget>(u"Gallery status"_s).findChildren<QLabel*>();
+    EXPECT_EQ(status.value(0)->text(), notInstalled) << "the reason stands below";
 }
 
 TEST_F(StallingGalleryTests, givesUpADownloadThatDoesNotGoOn)
@@ -156,7 +158,7 @@ TEST_F(StallingGalleryTests, givesUpADownloadThatDoesNotGoOn)
     ASSERT_TRUE(checks());
     page.table().selectRow(0);
     download.click();
-    EXPECT_TRUE(page.says(notInstalled + u" The server didn’t answer in time."_s));
+    EXPECT_TRUE(page.says(notInstalled + u"\nThe server didn’t answer in time."_s));
     EXPECT_TRUE(stagingEmpties());
 }
 

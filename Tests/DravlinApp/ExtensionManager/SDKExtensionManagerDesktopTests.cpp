@@ -106,7 +106,9 @@ TEST_F(SDKExtensionManagerDesktopTests, actsOnTheSelectedExtensionAndTellsTheEnd
         return window.says(outcome);
     };
     EXPECT_TRUE(window.says(u"1 installed extension"_s));
-    EXPECT_NO_THROW(window.control<QLabel>(u"Ignored invalid packages: 1 (broken: invalidEntrypoint)"_s));
+    const auto validation = window.control<QWidget>(u"Extension validation status"_s).findChildren<QLabel*>();
+    EXPECT_EQ(validation.value(0)->text(), u"Ignored invalid packages: 1"_s);
+    EXPECT_EQ(validation.value(1)->text(), u"broken: invalidEntrypoint"_s);
     EXPECT_EQ(actions(window), u"(Trust Publisher), (Disable), (Resume)"_s);
     choose(window, u"Import Folder…"_s, write(folder.filePath(u"source"_s), manifest(u"local"_s)).path());
     EXPECT_TRUE(window.says(u"Imported local."_s));
@@ -159,5 +161,6 @@ TEST_F(SDKExtensionManagerDesktopTests, knowsOfScriptExtensions)
         catalog, std::make_shared<ExtensionCatalog>(ExtensionCatalogPaths::applicationSupport()));
     manager.show();
     const OpenPage window(u"Extensions"_s);
-    EXPECT_TRUE(window.says(u"Your script extensions run from the launcher, and live in a folder of their own."_s));
+    EXPECT_TRUE(window.says(u"Ready to import your first extension.\n"
+                            "Your script extensions run from the launcher, and live in a folder of their own."_s));
 }

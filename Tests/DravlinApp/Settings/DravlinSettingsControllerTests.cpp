@@ -150,6 +150,16 @@ TEST_F(DravlinSettingsControllerTests, showsWhetherTheDesktopStartsDravlin)
     EXPECT_FALSE(box.isEnabled());
 }
 
+TEST_F(DravlinSettingsControllerTests, givesEachStateANameForAScreenReader)
+{
+    window.show(Tab::permissions);
+    for (const QString& name :
+        {u"Launch at login status"_s, u"Calendar permission status"_s, u"Permission status summary"_s}) {
+        const auto* const text = page.control<QWidget>(name).findChild<QLabel*>();
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !text->text().isEmpty(); })) << name.toStdString();
+    }
+}
+
 TEST_F(DravlinSettingsControllerTests, removesTheSelectedSearchLocationUnlessItIsAutomatic)
 {
     FileSearchLocationStore store;

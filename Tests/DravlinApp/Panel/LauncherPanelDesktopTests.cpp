@@ -692,9 +692,13 @@ TEST_F(LauncherPanelDesktopTests, goesBackToAToolWindowAndPastesThere)
     ASSERT_TRUE(hasKeyboard(tool));
 
     open();
+    const QRect place = tool.frameGeometry();
     performCommand(m_launcher, CommandID{u"window.left-half"_s});
+    EXPECT_TRUE(comesTrue(
+        [&] { return m_launcher.model().statusMessage() == u"No target application window is available."_s; }));
+    EXPECT_EQ(tool.frameGeometry(), place);
+    press(u"Escape"_s);
     EXPECT_TRUE(isClosed());
-    EXPECT_TRUE(comesTrue([&] { return tool.frameGeometry() == QRect(0, 0, 640, 800); }));
     EXPECT_TRUE(hasKeyboard(tool));
 
     writeFile(QDir::homePath() + "/.local/share/applications/emoji.desktop"_L1,

@@ -81,8 +81,10 @@ std::optional<QByteArray> AgendaStore::askReader(std::stop_token stop, Date star
         .keptErrorBytes = 0, // a library's warning may quote an event or a card
     };
     const ChildProgramResult result = reader.run(stop);
-    if (result.exitCode == EX_UNAVAILABLE)
-        return std::nullopt;
+    if (result.exitCode == EX_UNAVAILABLE) { // the bus may know how to start a server that isn't installed
+        throw ErrorWithReason(AgendaReaderError::failed, {EX_UNAVAILABLE},
+            u"It needs Evolution Data Server, whose package is evolution-data-server."_s);
+    }
     if (result.exitCode != EX_OK)
         throw Error(AgendaReaderError::failed, {result.exitCode.value_or(-1)});
     return result.output;

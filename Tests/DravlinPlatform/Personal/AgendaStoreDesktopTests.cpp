@@ -245,8 +245,12 @@ TEST_F(AgendaStoreDesktopTests, aReaderThatIsMissingOrFailsIsNoEmptyCalendar)
         "#!/bin/sh\nDBUS_SESSION_BUS_ADDRESS=unix:path=/dev/null exec "
             + builtReader().program.toUtf8().prepend('"').append('"'));
     QFile::setPermissions(outOfReach, QFile::ReadOwner | QFile::ExeOwner);
-    EXPECT_EQ(errorOf<CalendarIntegrationError>([&] { SystemCalendarClient({outOfReach}).upcomingEvents(7); }),
-        CalendarIntegrationError::readAccessUnavailable);
+    try {
+        SystemCalendarClient({outOfReach}).upcomingEvents(7);
+        ADD_FAILURE() << "an empty calendar";
+    } catch (const Error<AgendaReaderError>& error) {
+        EXPECT_TRUE(error.sentence().value_or(QString()).contains("evolution-data-server"_L1)); // what to install
+    }
 }
 
 TEST_F(AgendaStoreDesktopTests, aCalendarThatHangsCostsOnlyItsOwnEvents)

@@ -48,7 +48,7 @@ struct ItemOf {
     Item operator()(const ClipboardCopyBackFileURL& address) const
     {
         return {{rawValue(fileURL), address.url.text().toUtf8()},
-            {rawValue(utf8PlainText), pathOrAddress(address.url).toUtf8()}};
+            {rawValue(utf8PlainText), pastedPathOrAddress(address.url).toUtf8()}};
     }
     Item operator()(const ClipboardCopyBackImage& image) const { return representations({image.image}); }
     Item operator()(const ClipboardCopyBackColorHex& color) const

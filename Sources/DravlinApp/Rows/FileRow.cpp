@@ -32,11 +32,15 @@ void recordPaste(LauncherContext& launcher, const QString& path)
     Background::run(&launcher.model(), Background::Kind::longWait, record).letFinish();
 }
 
+Address addressOf(const QString& path)
+{
+    return Address::parse(QUrl::fromLocalFile(path).toString(QUrl::FullyEncoded)).value();
+}
+
 void pasteFileIntoPreviousApp(LauncherContext& launcher, const QString& path)
 {
-    const auto address = Address::parse(QUrl::fromLocalFile(path).toString(QUrl::FullyEncoded));
     pasteIntoPreviousWindow(launcher,
-        Delivery::of(ClipboardCopyBackFileURL{address.value()}, u"Could not prepare the file for paste."_s,
+        Delivery::of(ClipboardCopyBackFileURL{addressOf(path)}, u"Could not prepare the file for paste."_s,
             CopyAfterwards::asBefore),
         {.notTrusted =
                 u"The file is copied. Instant paste needs an X server with the XTEST extension and a window manager."_s,
@@ -47,7 +51,8 @@ void pasteFileIntoPreviousApp(LauncherContext& launcher, const QString& path)
 void copyFilePath(LauncherContext& launcher, const QString& path)
 {
     const Errand errand = launcher.errand();
-    copyToClipboard(errand, Delivery::of(ClipboardCopyBackText{path, {}}, u"Could not copy path"_s),
+    copyToClipboard(errand,
+        Delivery::of(ClipboardCopyBackText{pastedPathOrAddress(addressOf(path)), {}}, u"Could not copy path"_s),
         [errand] { errand.mention(u"Path copied"_s); });
 }
 

@@ -127,3 +127,10 @@ QString pathOrAddress(const Address& address)
         return address.text();
     return decodeUtf8(QByteArray::fromPercentEncoding(parts.path.toUtf8())).value_or(address.text());
 }
+
+QString pastedPathOrAddress(const Address& address)
+{
+    const QString path = pathOrAddress(address);
+    const auto isControl = [](QChar character) { return character.category() == QChar::Other_Control; };
+    return std::ranges::any_of(path, isControl) ? address.text() : path;
+}

@@ -53,3 +53,6 @@ QString percentDecoded(const QString& address);
 
 // What programs that take no files get in place of one: its path. Any other address stays as it is.
 QString pathOrAddress(const Address& address);
+// The same for whatever is to be pasted. A shell would run what follows a line feed in a file's name, so a path with
+// control characters is given as its address, in which they are escaped.
+QString pastedPathOrAddress(const Address& address);

@@ -17,7 +17,7 @@ std::optional<QByteArray> copiedText(PasteboardContents& contents, qint64 maximu
                 continue;
             const QByteArray written = contents.data(item, rawValue(type), maximumBytes).value_or(QByteArray());
             const auto address = Address::parse(QString::fromUtf8(written));
-            lines.append(address ? pathOrAddress(*address).toUtf8() : written);
+            lines.append(address ? pastedPathOrAddress(*address).toUtf8() : written);
         }
     }
     return lines.isEmpty() ? std::nullopt : std::optional(lines.join('\n'));

@@ -83,7 +83,7 @@ std::optional<ClipboardCopyBackPayload> ClipboardStorage::plainTextCopyBackPaylo
         return std::nullopt;
     const bool isFile = item->contentKind == StoredClipboardContentKind::fileURL;
     const auto file = isFile ? Address::parse(*text) : std::nullopt;
-    const QString plain = file ? pathOrAddress(*file) : *text;
+    const QString plain = file ? pastedPathOrAddress(*file) : *text;
     if (!isImage) { // whose row would paste the picture
         const std::lock_guard lock(m_plainCopyLock);
         m_plainCopy = {id, ClipboardFingerprinter::fingerprint(ClipboardTextContent{plain, {}}).value};

@@ -37,6 +37,8 @@ TEST_F(SystemClipboardCopyBackServiceTests, givesBackWhatWasCaptured)
             ClipboardURLContent{*Address::parse(u"https://Example.org/x"_s)}, "https://Example.org/x"},
         {ClipboardCopyBackFileURL{*Address::parse(u"file:///tmp/a%20b"_s)},
             ClipboardFileURLContent{*Address::parse(u"file:///tmp/a%20b"_s)}, "/tmp/a b"},
+        {ClipboardCopyBackFileURL{*Address::parse(u"file:///tmp/a%0Ab"_s)},
+            ClipboardFileURLContent{*Address::parse(u"file:///tmp/a%0Ab"_s)}, "file:///tmp/a%0Ab"},
         {ClipboardCopyBackImage{{u"public.png"_s, "picture"}},
             ClipboardImageContent{ClipboardImageFormat::png, "picture"}, std::nullopt},
         {ClipboardCopyBackColorHex{u"#11223344"_s, u"#1234"_s}, ClipboardColorContent{0x11, 0x22, 0x33, 0x44}, "#1234"},

@@ -89,6 +89,9 @@ TEST_F(RowActionsDesktopTests, copyAndMark)
     EXPECT_EQ(clipboardText(), "ba78");
     EXPECT_EQ(perform(copyFilePath, fileRow), u"Path copied"_s);
     EXPECT_EQ(clipboardText(), "/a/b c");
+    file.path = u"/a/b\nreboot"_s;
+    perform(copyFilePath, {FileSearchMatch{file}});
+    EXPECT_EQ(clipboardText(), "file:///a/b%0Areboot");
     for (const QString& message : {u"Pinned"_s, u"Unpinned"_s})
         EXPECT_EQ(perform(togglePinned, fileRow), message);
     for (const QString& message : {u"Added to favorites"_s, u"Removed from favorites"_s})

@@ -49,6 +49,19 @@ TEST(AddressTests, namesFilesByTheirPath)
         EXPECT_EQ(pathOrAddress(Address::parse(address).value()), name);
 }
 
+// A shell would run the second line of such a name.
+TEST(AddressTests, pastesNoControlCharacterOfAFileName)
+{
+    const std::pair<QString, QString> cases[] = {
+        {u"file:///tmp/a%20b"_s, u"/tmp/a b"_s},
+        {u"file:///tmp/a%0Areboot%0A"_s, u"file:///tmp/a%0Areboot%0A"_s},
+        {u"file:///tmp/a%1B%5B201~"_s, u"file:///tmp/a%1B%5B201~"_s},
+        {u"file:///tmp/a%C2%85b"_s, u"file:///tmp/a%C2%85b"_s},
+    };
+    for (const auto& [address, pasted] : cases)
+        EXPECT_EQ(pastedPathOrAddress(Address::parse(address).value()), pasted);
+}
+
 TEST(AddressTests, refusesWhatProgramsReadDifferently)
 {
     const QString refused[] = {u""_s, u"two words"_s, u"https://example.org/\n"_s,

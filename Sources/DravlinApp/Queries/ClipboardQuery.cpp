@@ -68,11 +68,12 @@ QString textOf(const StoredClipboardItem& item)
 
 int textRank(const StoredClipboardItem& item, const LongTextRanker& ranker)
 {
-    const int rank = ranker.score(textOf(item)).value_or(0);
+    constexpr int rankOfWords = 360; // whatever is listed has all of them, in whatever order
+    auto rank = ranker.score(textOf(item));
     // A colour is also found by its value, however it was spelled.
-    return rank == 0 && item.contentKind == StoredClipboardContentKind::color
-        ? ranker.score(item.normalizedText.value_or(QString())).value_or(0)
-        : rank;
+    if (!rank && item.contentKind == StoredClipboardContentKind::color)
+        rank = ranker.score(item.normalizedText.value_or(QString()));
+    return rank.value_or(rankOfWords);
 }
 
 int bonus(const StoredClipboardItem& item, qsizetype position, bool areFavoritesFirst, Date now)

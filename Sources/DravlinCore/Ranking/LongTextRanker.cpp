@@ -25,17 +25,6 @@ QString inARow(const QString& query)
     return words.join(u'[' + separators + "]+"_L1);
 }
 
-// Each step takes all up to the next letter and gives nothing back, or a search in vain would never end.
-QString letterByLetter(const QString& query)
-{
-    QString steps = u"\\A"_s;
-    for (const char32_t letter : query.toUcs4()) {
-        const QString wanted = letter == U' ' ? separators : QRegularExpression::escape(QString::fromUcs4(&letter, 1));
-        steps += "[^"_L1 + wanted + "]*+["_L1 + wanted + u']';
-    }
-    return steps;
-}
-
 // Whatever isn't ASCII may be written in other ways.
 QByteArray longestPlainPart(const QString& query)
 {
@@ -91,7 +80,6 @@ LongTextRanker::LongTextRanker(const QString& normalizedQuery)
         return;
     m_anywhere = pattern(inARow(m_query));
     m_atWordStart = pattern("(?<![^"_L1 + separators + "])"_L1 + inARow(m_query));
-    m_letterByLetter = pattern(letterByLetter(m_query));
 }
 
 std::optional<int> LongTextRanker::score(const QString& text) const
@@ -103,7 +91,7 @@ std::optional<int> LongTextRanker::score(const QString& text) const
 
 std::optional<int> LongTextRanker::scoreUtf8(QByteArrayView text) const
 {
-    constexpr int asTheStart = 920, asTheStartOfAWord = 840, within = 760, asInitials = 620, letterByLetter = 360;
+    constexpr int asTheStart = 920, asTheStartOfAWord = 840, within = 760, asInitials = 620;
 
     const QByteArrayView written = text.trimmed();
     if (written.size() <= longestNormalizedText || m_anywhere.pattern().isEmpty())
@@ -120,11 +108,7 @@ std::optional<int> LongTextRanker::scoreUtf8(QByteArrayView text) const
         return asTheStartOfAWord;
     if (has(written, m_anywhere))
         return within;
-    if (scoreOfStart == asInitials)
-        return asInitials;
-    const bool hasLetters =
-        m_letterByLetter.match(start).hasMatch() || m_letterByLetter.match(QString::fromUtf8(written)).hasMatch();
-    return hasLetters ? std::optional(letterByLetter) : std::nullopt;
+    return scoreOfStart == asInitials ? std::optional(asInitials) : std::nullopt;
 }
 
 // Most parts of a text are passed over at a glance, and the others are small enough to stay in the processor's cache.

@@ -80,7 +80,7 @@ TEST_F(ClipboardQueryTests, ranksALongCopyByAllOfItsTextAndKeepsItsBeginning)
         scores.append(result.score);
         EXPECT_LT(result.as<StoredClipboardItem>()->normalizedText->size(), 10'000);
     }
-    EXPECT_EQ(scores, QList({760 + 200, 360 + 197, 760 + 194}));
+    EXPECT_EQ(scores, QList({760 + 200, 0 + 197, 760 + 194}));
 }
 
 TEST_F(ClipboardQueryTests, readsMoreThanOnePage)
@@ -123,7 +123,7 @@ TEST_F(ClipboardQueryTests, ranksLongTextsAsAWhole)
         {u"pine"_s + filler + u" pine_Needle"_s, u"needle"_s, 840},
         {u"a needle in"_s + filler, u"needle in"_s, 760},
         {filler + u" needle in"_s, u"needle in"_s, 760},
-        {u"needle"_s + filler + u" in"_s, u"needle in"_s, 360},
+        {u"needle"_s + filler + u" in"_s, u"needle in"_s, 0},
         {u"in"_s + filler + u" needle"_s, u"needle in"_s, 0},
     };
     for (const auto& [text, typed, rank] : cases) {
@@ -133,6 +133,16 @@ TEST_F(ClipboardQueryTests, ranksLongTextsAsAWhole)
         EXPECT_EQ(answer.results.first().score, rank + 120 + 80 + 45) << text.left(10).toStdString();
         storage->deleteItem(id);
     }
+}
+
+TEST_F(ClipboardQueryTests, ranksAShortCopyWithAllWordsAboveALongOne)
+{
+    copyText(u"Server for the tests: db7.example.org, account reader"_s, 3h);
+    copyText(u"the account, lorem ipsum "_s.repeated(20'000) + "server"_L1, 2h);
+    const QList<UnifiedLauncherResult> found = search(u"account server"_s, 24).results;
+    ASSERT_EQ(found.size(), 2);
+    EXPECT_EQ(found[0].score, 0 + 200);
+    EXPECT_EQ(found[1].score, 360 + 197);
 }
 
 TEST_F(ClipboardQueryTests, findsAndRanksAFileByItsName)

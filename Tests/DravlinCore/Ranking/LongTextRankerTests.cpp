@@ -28,7 +28,9 @@ TEST(LongTextRankerTests, scoresAsIfTheTextWereNormalized)
         {filler, u""_s},
     };
     for (const auto& [text, query] : cases) {
-        EXPECT_EQ(LongTextRanker(query).score(text), LauncherTextRanker::score(query, text))
+        const auto score = LauncherTextRanker::score(query, text);
+        constexpr int merelyScattered = 360;
+        EXPECT_EQ(LongTextRanker(query).score(text), score == merelyScattered ? std::nullopt : score)
             << text.trimmed().first(12).toStdString() << "… for "
             << query.first(std::min<qsizetype>(query.size(), 12)).toStdString();
     }

@@ -6,6 +6,7 @@
 #include "Launcher/LauncherSearch.h"
 #include "Launcher/MissingFiles.h"
 #include "Launcher/SourceAnswer.h"
+#include "Ranking/LauncherTextRanker.h"
 
 using namespace Qt::StringLiterals;
 
@@ -20,6 +21,22 @@ qsizetype fileLimit(const LauncherSearch& search)
     return std::min(wanted, search.isBrowsing() ? mostRemembered : mostFound);
 }
 
+// Among thousands of names, one often has the letters of two words scattered over it, and would stand above the copy or
+// the note that has the words.
+bool merelyHasLetters(const DiscoveredFileItem& item, const QString& searchText)
+{
+    constexpr int bestOfScattered = 560;
+    const QString typed = LauncherTextRanker::normalizeForRanking(searchText);
+    if (!typed.contains(u' ') || textScore(searchText, item).value_or(0) >= bestOfScattered)
+        return false;
+    const QStringList words = LauncherTextRanker::normalizeForRanking(item.name).split(u' ');
+    const auto isInAWord = [&](const QString& typedWord) {
+        return std::ranges::any_of(words,
+            [&](const QString& word) { return LauncherTextRanker::scoreNormalized(typedWord, word).has_value(); });
+    };
+    return !std::ranges::all_of(typed.split(u' '), isInAWord);
+}
+
 SourceAnswer findFiles(
     const LauncherSearch& search, FileSearchProvider& provider, const FileUsageStore& usage, std::stop_token stop)
 {
@@ -27,8 +44,11 @@ SourceAnswer findFiles(
     SourceAnswer answer;
     const QStringList pathsInUse = usage.pathsInUse(mostFound, search.now);
     // One more than wanted tells whether there are more.
-    for (const FileSearchMatch& match : provider.search(search.route.searchText, limit + 1, stop, pathsInUse))
+    for (const FileSearchMatch& match : provider.search(search.route.searchText, limit + 1, stop, pathsInUse)) {
+        if (search.route.scope == LauncherQueryScope::all && merelyHasLetters(match.item, search.route.searchText))
+            continue;
         answer.results.append({match, match.baseScore + usage.scoreBoost(match.item.path, search.now)});
+    }
     std::ranges::stable_sort(answer.results, std::greater(), &UnifiedLauncherResult::score);
 
     const bool hasMore = answer.results.size() > limit;

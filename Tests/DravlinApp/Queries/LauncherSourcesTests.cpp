@@ -171,6 +171,25 @@ TEST_F(LauncherSourcesTests, listTheNewestOfFilesThatFitAlikeAndTellThatThereAre
     EXPECT_EQ(pinned.results.value(0).as<FileSearchMatch>()->name(), u"timesheet 1.txt"_s) << "though it is the oldest";
 }
 
+TEST_F(LauncherSourcesTests, listFilesThatMerelyHaveTheLettersOfTwoWordsOnlyAmongFiles)
+{
+    const QStringList named = {u"Station report, eight pages.odt"_s, u"Substations 2026 (eighth).txt"_s};
+    for (const QString& name : named + QStringList{u"test negation undefined right 12.jpg"_s})
+        writeFile(folder.filePath(name), "anything");
+    searched.fileSearchProvider = std::make_shared<FileSearchProvider>(QStringList{folder.path()});
+    searched.fileSearchProvider->rebuildIndex();
+    const auto found = [this](const QString& typed) {
+        QStringList names;
+        for (const UnifiedLauncherResult& result : query(typed, fileQuery)({}).results)
+            names.append(result.as<FileSearchMatch>()->name());
+        std::ranges::sort(names);
+        return names;
+    };
+    EXPECT_EQ(found(u"station eight"_s), named);
+    EXPECT_EQ(found(u"file: station eight"_s).size(), 3);
+    EXPECT_EQ(found(u"tstnegright"_s).size(), 1) << "an abbreviation";
+}
+
 TEST_F(LauncherSourcesTests, sayWhyNoFileIsFound)
 {
     const auto notice = [this](const QStringList& locations, const QString& typed) {

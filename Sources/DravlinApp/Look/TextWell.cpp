@@ -13,6 +13,9 @@
 #include <QScrollBar>
 #include <QTextBlock>
 
+#include <unicode/uchar.h>
+#include <unicode/utf16.h>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -42,12 +45,24 @@ std::optional<Pasting::Source> pastedFrom(const QMimeData* data)
     return data == clipboard.mimeData(QClipboard::Selection) ? std::optional(Pasting::Source::selection) : std::nullopt;
 }
 
-// A model may send megabytes, and Qt would lay them all out before any window moves again.
+// A model may send megabytes, and Qt would lay them all out before any window moves again. An emoji takes it as long as
+// hundreds of letters, since it unpacks a picture for each.
 QString firstPart(const QString& text)
 {
     constexpr qsizetype mostBytes = 128 * 1024;
-    return fits(text, mostBytes) ? text
-                                 : boundedText(text, mostBytes) + u"\n\n… There is more. A copy has all of it."_s;
+    constexpr int mostEmoji = 1'000;
+    const QString start = boundedText(text, mostBytes);
+    qsizetype end = 0;
+    for (int emoji = 0; end < start.size();) {
+        qsizetype next = end;
+        char32_t character = 0;
+        U16_NEXT(start.utf16(), next, start.size(), character);
+        emoji += u_hasBinaryProperty(UChar32(character), UCHAR_EMOJI_PRESENTATION);
+        if (emoji > mostEmoji)
+            break;
+        end = next;
+    }
+    return end == text.size() ? text : start.first(end) + u"\n\n… There is more. A copy has all of it."_s;
 }
 
 }

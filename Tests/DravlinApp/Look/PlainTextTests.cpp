@@ -75,4 +75,9 @@ TEST(PlainTextTests, aWellShowsTheFirstPartOfAnEndlessAnswerAndCopiesAll)
     using Voice = TextWell::Passage::Voice;
     well.setPassages({{Voice::user, u"You"_s, u"Seeds?"_s}, {Voice::other, u"AI"_s, answer}});
     copiesAll("You\nSeeds?\n\nAI\n"_L1 + answer);
+
+    const QString emoji = u"🦄 "_s.repeated(28'000); // each takes as long as hundreds of letters
+    well.setText(emoji);
+    EXPECT_LT(well.document()->characterCount(), 4'000);
+    EXPECT_EQ(well.text(), emoji);
 }

@@ -5,6 +5,8 @@
 #include <QPainter>
 #include <QStandardPaths>
 
+#include <span>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -194,11 +196,26 @@ QPixmap drawn(const QString& name, int side, double pixelRatio)
     return pixmap;
 }
 
+// Some symbols have a white sign on a coloured shape, which one colour would fill. It becomes a hole.
+QImage withHoles(QImage symbol)
+{
+    constexpr int whitestShape = 100; // by its least channel
+    symbol.convertTo(QImage::Format_ARGB32);
+    for (int y = 0; y < symbol.height(); ++y) {
+        auto* const line = reinterpret_cast<QRgb*>(symbol.scanLine(y));
+        for (QRgb& pixel : std::span(line, std::size_t(symbol.width()))) {
+            const int white = std::max(std::min({qRed(pixel), qGreen(pixel), qBlue(pixel)}), whitestShape);
+            pixel = qRgba(0, 0, 0, qAlpha(pixel) * (255 - white) / (255 - whitestShape));
+        }
+    }
+    return symbol;
+}
+
 }
 
 QPixmap Symbols::pixmap(const QString& name, int side, const QColor& color, double pixelRatio)
 {
-    QPixmap pixmap = drawn(name, side, pixelRatio);
+    QPixmap pixmap = QPixmap::fromImage(withHoles(drawn(name, side, pixelRatio).toImage()));
     QPainter painter(&pixmap);
     painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
     painter.fillRect(QRect(0, 0, side, side), color);

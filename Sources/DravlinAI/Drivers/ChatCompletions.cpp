@@ -104,6 +104,8 @@ QString ChatCompletions::refusal(int status)
         return u"The server doesn’t know this endpoint or this model."_s;
     case 429:
         return u"The server takes no more requests for now."_s;
+    case 503:
+        return u"The server isn’t ready. It may still be loading the model: try again in a moment."_s;
     default:
         return u"The server returned HTTP %1."_s.arg(status);
     }

@@ -9,6 +9,7 @@ namespace AIFailure {
 inline const QString noReadyProvider = QStringLiteral("No ready AI provider. Configure one in AI Providers.");
 inline const QString questionTooLong = QStringLiteral("The question is too long for the AI. Shorten it and try again.");
 inline const QString general = QStringLiteral("AI request failed safely. Check provider settings and try again.");
+inline const QString matterOfTime = QStringLiteral("AI request failed safely.");
 
 // The error's own sentence where it has one, else the one that is listed for it, or else the other one with the reason.
 inline QString sentence(const std::exception& error, std::initializer_list<std::pair<AIExecutionError, QString>> listed,
@@ -20,7 +21,9 @@ inline QString sentence(const std::exception& error, std::initializer_list<std::
             return errorSentence(error, text);
     }
     qWarning("An AI request failed: %s", qUtf8Printable(errorName(error)));
-    return withReason(otherwise, error);
+    // A server that isn't ready yet says nothing against the settings.
+    const bool isMatterOfTime = errorName(error) == QLatin1StringView("invalidStatus(503)");
+    return withReason(isMatterOfTime && otherwise == general ? matterOfTime : otherwise, error);
 }
 
 }

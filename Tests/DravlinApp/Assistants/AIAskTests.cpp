@@ -97,6 +97,11 @@ TEST_F(AIAskTests, keepsAQuestionUntilItIsAnswered)
     window.press(u"Ask"_s);
     EXPECT_TRUE(launcher.says(
         u"AI request failed safely. Check provider settings and try again. The server returned HTTP 500."_s));
+    status = 503;
+    window.press(u"Ask"_s);
+    EXPECT_TRUE(
+        launcher.says(u"AI request failed safely. The server isn’t ready. It may still be loading the model: try "
+                      "again in a moment."_s));
     window.cancel();
     form = nextForm();
     EXPECT_EQ(form.value(u"Ask a question"_s), u"Why not?"_s);
@@ -104,7 +109,7 @@ TEST_F(AIAskTests, keepsAQuestionUntilItIsAnswered)
     status = 200;
     form.press(u"Ask"_s);
     const OpenDialog answered(u"AI Response"_s);
-    ASSERT_TRUE(answers(answered, u"Answer 2"_s));
+    ASSERT_TRUE(answers(answered, u"Answer 3"_s));
     answered.cancel();
     EXPECT_EQ(nextForm().value(u"Ask a question"_s), QString());
 }

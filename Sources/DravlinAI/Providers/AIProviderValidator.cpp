@@ -60,8 +60,10 @@ void AIProviderValidator::validate(const AIProviderDocument& document)
 {
     if (document.formatVersion != AIProviderDocument::currentFormatVersion)
         throw Error(unsupportedFormatVersion, {document.formatVersion});
-    if (document.providers.size() > maximumProviders)
-        throw ErrorWithReason(capacityExceeded, {}, u"There are too many AI providers."_s);
+    if (document.providers.size() > maximumProviders) {
+        throw ErrorWithReason(
+            capacityExceeded, {}, u"There are too many AI providers: up to %1 are allowed."_s.arg(maximumProviders));
+    }
     std::set<AIProviderID> known;
     for (const AIProviderConfiguration& provider : document.providers) {
         if (!known.insert(provider.id).second)

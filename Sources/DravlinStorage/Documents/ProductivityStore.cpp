@@ -97,8 +97,8 @@ void ProductivityStore::validateDocument(const ProductivityDocument& document)
 {
     if (document.formatVersion != ProductivityDocument::currentFormatVersion)
         throw Error(unsupportedFormatVersion, {document.formatVersion});
-    if (document.quicklinks.size() > maximumItemsPerKind || document.snippets.size() > maximumItemsPerKind)
-        throw Error(capacityExceeded);
+    Records::checkRoom(document.quicklinks.size(), maximumItemsPerKind, u"quicklinks"_s, capacityExceeded);
+    Records::checkRoom(document.snippets.size(), maximumItemsPerKind, u"snippets"_s, capacityExceeded);
     Records::validate(document.quicklinks, quicklinkRules, invalidQuicklink);
     Records::validate(document.snippets, snippetRules, invalidSnippet);
 }

@@ -5,6 +5,7 @@
 #include "Text/BoundedText.h"
 #include "Json/ChangedFields.h"
 
+#include <QLocale>
 #include <QSet>
 #include <QStringList>
 
@@ -87,6 +88,16 @@ void validate(const QList<Record>& records, const Rule<Record> (&rules)[ruleCoun
     }
 }
 
+// Throws where there are more records than allowed. They are called so: "notes".
+template <typename Failure>
+void checkRoom(qsizetype count, qsizetype most, const QString& records, Failure otherwise)
+{
+    if (count > most) {
+        throw ErrorWithReason(otherwise, {},
+            u"There are too many %1: up to %2 are allowed."_s.arg(records, QLocale(QLocale::English).toString(most)));
+    }
+}
+
 // The sentences for what concerns all records, which are called so: "notes".
 template <typename Failure>
 QString describe(const Error<Failure>& error, const QString& records)
@@ -98,8 +109,6 @@ QString describe(const Error<Failure>& error, const QString& records)
         return u"Two of the %1 have the same identifier."_s.arg(records);
     case Failure::corruptDocument:
         return u"The %1 can’t be read."_s.arg(records);
-    case Failure::capacityExceeded:
-        return u"There are too many %1."_s.arg(records);
     case Failure::documentTooLarge:
         return u"All %1 together are too long."_s.arg(records);
     default:

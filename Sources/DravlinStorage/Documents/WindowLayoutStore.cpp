@@ -49,8 +49,7 @@ void WindowLayoutStore::validateDocument(const WindowLayoutDocument& document)
 {
     if (document.formatVersion != WindowLayoutDocument::currentFormatVersion)
         throw Error(unsupportedFormatVersion, {document.formatVersion});
-    if (document.layouts.size() > maximumLayouts)
-        throw Error(capacityExceeded);
+    Records::checkRoom(document.layouts.size(), maximumLayouts, u"window layouts"_s, capacityExceeded);
     Records::validate(document.layouts, rules, invalidLayout);
 }
 

@@ -85,8 +85,7 @@ void WorkflowStore::save(const WorkflowDefinitionV1& workflow, const std::option
     const auto edited = Records::edited(replaced == changed.constEnd() ? nullptr : &*replaced, workflow, before);
     WorkflowDefinitionValidator::validateStructure(edited);
     changed.insert(edited.id, edited);
-    if (changed.size() > maximumStoredWorkflows)
-        throw ErrorWithReason(tooManyWorkflows, {}, u"There are too many workflows."_s);
+    Records::checkRoom(changed.size(), maximumStoredWorkflows, u"workflows"_s, tooManyWorkflows);
     replace(changed);
 }
 

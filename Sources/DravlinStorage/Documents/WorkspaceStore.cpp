@@ -33,8 +33,7 @@ void WorkspaceStore::validateDocument(const WorkspaceDocument& document)
 {
     if (document.formatVersion != WorkspaceDocument::currentFormatVersion)
         throw Error(unsupportedFormatVersion, {document.formatVersion});
-    if (document.notes.size() > maximumNotes)
-        throw Error(capacityExceeded);
+    Records::checkRoom(document.notes.size(), maximumNotes, u"notes"_s, capacityExceeded);
     Records::validate(document.notes, rules, invalidNote);
 }
 

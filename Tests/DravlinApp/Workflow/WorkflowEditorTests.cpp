@@ -49,7 +49,7 @@ TEST_F(WorkflowEditorTests, createsAWorkflowAndRunsIt)
     EXPECT_EQ(withFullDisk(0, [&] { return refusalOf(form); }), u"The disk is full."_s);
     for (int number = 1; number <= WorkflowLimits::maximumStoredWorkflows; ++number)
         save(QString::number(number), u"wait: 1"_s);
-    EXPECT_EQ(refusalOf(form), u"There are too many workflows."_s);
+    EXPECT_EQ(refusalOf(form), u"There are too many workflows: up to 50 are allowed."_s);
     for (const WorkflowDefinitionV1& workflow : store->list())
         store->remove(workflow.id);
     form.press(u"Save"_s);

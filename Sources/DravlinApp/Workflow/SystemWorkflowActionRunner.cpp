@@ -8,6 +8,7 @@
 #include "Recording/SystemClipboardCopyBackService.h"
 #include "Search/Paths.h"
 #include "System/MountedDisks.h"
+#include "Wayland/WaylandDesktop.h"
 #include "Workflows/WorkflowArgumentPolicy.h"
 
 using namespace Qt::StringLiterals;
@@ -114,8 +115,11 @@ QString applyLayout(const Arguments& arguments, std::stop_token)
     if (!layout)
         throw Error(windowLayoutFailed);
     const auto window = ApplicationWindows::ofApplication(identifier);
-    if (!window)
-        throw ErrorWithReason(windowTargetUnavailable, {}, u"It has no open window."_s);
+    if (!window) {
+        throw ErrorWithReason(windowTargetUnavailable, {},
+            isWaylandDesktop() ? u"It has no open window, or one that runs natively on Wayland and can’t be moved."_s
+                               : u"It has no open window."_s);
+    }
 
     using Outcome = WindowManagementService::Outcome;
     Outcome outcome{Outcome::Kind::failed};

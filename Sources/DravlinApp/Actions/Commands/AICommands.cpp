@@ -141,6 +141,7 @@ void openAIProviderSettings(LauncherContext& launcher, const CommandRequest&)
     if (!providers)
         return errand.tell(u"AI provider settings are unavailable."_s);
     const auto report = [errand](const QString& closingText) {
+        errand.comeBack(); // the keyring may have asked for a password, and the keyboard then goes to the program behind
         errand.leadTo(u"settings: ai"_s);
         errand.mention(closingText);
     };

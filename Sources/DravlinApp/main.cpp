@@ -17,6 +17,8 @@
 
 #include <future>
 
+#include <unistd.h>
+
 using namespace Qt::StringLiterals;
 
 int main(int argumentCount, char** arguments)
@@ -87,5 +89,10 @@ int main(int argumentCount, char** arguments)
     };
     ApplicationDelegate dravlin(openServices(dressOnceTheyAreRead), start);
     QObject::connect(&instance, &SingleInstance::startedAgain, &dravlin.launcher(), &LauncherPanelController::show);
+    // When the X server goes away, Qt calls exit(), which would destroy what the threads are using.
+    std::atexit([] {
+        if (QCoreApplication::instance())
+            ::_exit(EXIT_FAILURE);
+    });
     return application.exec();
 }

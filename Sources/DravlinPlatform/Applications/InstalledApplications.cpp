@@ -77,6 +77,12 @@ std::optional<InstalledApplication> read(const QString& identifier, const QStrin
         for (; *keywords; ++keywords)
             application.keywords << QString::fromUtf8(*keywords);
     }
+    // Translations lack some of them: a French character map knows "émoji" alone.
+    const QString original = taken(g_desktop_app_info_get_string(entry.get(), "Keywords"));
+    for (const QString& keyword : original.split(u';', Qt::SkipEmptyParts)) {
+        if (!application.keywords.contains(keyword))
+            application.keywords << keyword;
+    }
     for (const auto& text : {g_desktop_app_info_get_locale_string, g_desktop_app_info_get_string}) {
         const QString kind = taken(text(entry.get(), G_KEY_FILE_DESKTOP_KEY_GENERIC_NAME));
         if (!kind.isEmpty() && !application.keywords.contains(kind))

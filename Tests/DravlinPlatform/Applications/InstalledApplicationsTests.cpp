@@ -49,7 +49,8 @@ private:
 TEST_F(InstalledApplicationsTests, followsTheRulesOfDesktopEntries)
 {
     install(u"system/applications/org.test.Editor"_s,
-        "Name=Editor\nName[de]=Texte\nKeywords=write;note;\nIcon=edit\nExec=sh -c true %F\nStartupWMClass=Ed\n");
+        "Name=Editor\nName[de]=Texte\nKeywords=write;note;\nKeywords[de]=schreiben;note;\nIcon=edit\nExec=sh -c true "
+        "%F\nStartupWMClass=Ed\n");
     install(u"system/applications/kde/viewer"_s, "Name=Viewer\nExec=sh\n");
     install(u"system/applications/covered"_s, "Name=System's\nExec=sh\n");
     install(u"user/applications/covered"_s, "Name=User's\nExec=sh\n");
@@ -71,7 +72,7 @@ TEST_F(InstalledApplicationsTests, followsTheRulesOfDesktopEntries)
     const auto editor = InstalledApplications::find(u"org.test.editor.desktop"_s);
     ASSERT_TRUE(editor);
     EXPECT_EQ(editor->name, u"Texte"_s);
-    EXPECT_EQ(editor->keywords, (QStringList{u"write"_s, u"note"_s}));
+    EXPECT_EQ(editor->keywords, (QStringList{u"schreiben"_s, u"note"_s, u"write"_s}));
     EXPECT_EQ(editor->iconName, u"edit"_s);
     EXPECT_EQ(editor->windowClass, u"Ed"_s);
     EXPECT_EQ(editor->program, u"sh"_s);

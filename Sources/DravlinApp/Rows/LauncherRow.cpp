@@ -2,9 +2,24 @@
 
 using namespace Qt::StringLiterals;
 
+namespace {
+
+bool hasRightToLeftText(const QString& text)
+{
+    return std::ranges::any_of(text,
+        [](QChar character) { return character.direction() == QChar::DirR || character.direction() == QChar::DirAL; });
+}
+
+}
+
 QString subtitleOf(QStringList parts)
 {
     parts.removeAll(QString());
+    if (parts.size() > 1 && std::ranges::any_of(parts, hasRightToLeftText)) { // it would turn numbers beside it around
+        constexpr QChar begin(0x2068), end(0x2069);
+        for (QString& part : parts)
+            part = begin + part + end;
+    }
     return parts.join(u"  •  "_s);
 }
 

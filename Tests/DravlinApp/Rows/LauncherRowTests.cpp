@@ -75,6 +75,9 @@ TEST(LauncherRowTests, tellsWhereAndWhenAndHowOftenSomethingWasCopied)
     item.captureCount = 3;
     EXPECT_EQ(rowOf(item).subtitle, u"Text Editor  •  12 minutes ago  •  ×3"_s);
 
+    item.sourceDisplayName = u"محرر"_s; // whose direction the line would take, and show "3×"
+    EXPECT_EQ(rowOf(item).subtitle, u"\u2068محرر\u2069  •  \u206812 minutes ago\u2069  •  \u2068×3\u2069"_s);
+
     item.enrichmentState = rawValue(ClipboardEnrichmentState::ocrPending);
     EXPECT_TRUE(rowOf(item).badges.isEmpty());
     item.enrichmentState = rawValue(ClipboardEnrichmentState::ocrProcessing);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QFile>
+#include "Base/PathBytes.h"
 
 #include <sys/stat.h>
 
@@ -22,7 +22,7 @@ struct FolderVersion {
     {
         constexpr time_t coarsest = 2;
         struct stat status;
-        if (::stat(QFile::encodeName(path).constData(), &status) != 0)
+        if (::stat(bytesOfPath(path).constData(), &status) != 0)
             return std::nullopt;
         const time_t latest = std::max(status.st_mtim.tv_sec, status.st_ctim.tv_sec);
         if (latest <= 0 || latest >= std::time(nullptr) - coarsest)

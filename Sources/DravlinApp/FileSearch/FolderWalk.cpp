@@ -1,5 +1,6 @@
 #include "FileSearch/FolderWalk.h"
 
+#include "Base/PathBytes.h"
 #include "FileSearch/FileStatus.h"
 #include "Search/Paths.h"
 #include "System/MountedDisks.h"
@@ -36,7 +37,8 @@ int open(const QueuedFolder& folder)
     int opened = ::open(QFile::encodeName(folder.path.first(folder.rootSize)).constData(),
         O_RDONLY | O_DIRECTORY | O_NONBLOCK | O_CLOEXEC);
     for (const QStringView name : QStringView(folder.path).sliced(folder.rootSize).tokenize(u'/', Qt::SkipEmptyParts)) {
-        const int inner = ::openat(opened, name.toUtf8().constData(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
+        const int inner =
+            ::openat(opened, bytesOfPath(name.toString()).constData(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
         ::close(opened);
         opened = inner;
     }
@@ -54,7 +56,7 @@ struct Root {
 
 FoundFile read(int folder, const QString& path, const char* name, const QSet<QString>& closedFolders)
 {
-    FoundFile file{path, QString::fromUtf8(name), false, std::nullopt};
+    FoundFile file{path, pathFromBytes(name), false, std::nullopt};
     if (!closedFolders.isEmpty() && closedFolders.contains(file.path())) {
         file.isDirectory = true;
         return file;
@@ -81,7 +83,7 @@ FoundFile FoundFile::at(const QString& path)
 
 DiscoveredFileItem FoundFile::item() const
 {
-    return {path(), name, isDirectory, modificationDate, homeRelativePath(path())};
+    return {path(), readablePath(name), isDirectory, modificationDate, homeRelativePath(readablePath(path()))};
 }
 
 QSet<QString> closedFoldersWithin(const QStringList& roots)
@@ -156,8 +158,7 @@ FolderWalk::End FolderWalk::run(const QStringList& roots, std::stop_token stop, 
                 root.folders.pop_front();
                 continue;
             }
-            const QByteArrayView name(entry->d_name);
-            if (name.startsWith('.') || !name.isValidUtf8())
+            if (entry->d_name[0] == '.')
                 continue;
             if (++examined == examinedFiles)
                 return End::tooManyFiles;

@@ -43,8 +43,8 @@ public:
 };
 
 // Looks through folders, the ones nearest to the roots first, and never follows a link below them. Leaves out what
-// isn't searchable, and names that aren't valid text. Closed folders, and those in which programs keep what they made,
-// are found, but not entered. The roots take turns, so that a large or slow one leaves the others their share.
+// isn't searchable. Closed folders, and those in which programs keep what they made, are found, but not entered. The
+// roots take turns, so that a large or slow one leaves the others their share.
 struct FolderWalk {
     enum class End { everythingFound, tooManyFiles, outOfTime }; // a stop is the last, too
 

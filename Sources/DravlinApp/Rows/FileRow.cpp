@@ -4,11 +4,10 @@
 #include "Actions/Opening.h"
 #include "Applications/DesktopFiles.h"
 #include "Applications/Launch.h"
+#include "Base/PathBytes.h"
 #include "FileSearch/FileUsageStore.h"
 #include "Rows/Marks.h"
 #include "Rows/RelativeDate.h"
-
-#include <QUrl>
 
 using namespace Qt::StringLiterals;
 
@@ -34,7 +33,8 @@ void recordPaste(LauncherContext& launcher, const QString& path)
 
 Address addressOf(const QString& path)
 {
-    return Address::parse(QUrl::fromLocalFile(path).toString(QUrl::FullyEncoded)).value();
+    const QByteArray encoded = bytesOfPath(path).toPercentEncoding("/!$&'()*+,;=:@");
+    return Address::parse("file://"_L1 + QString::fromLatin1(encoded)).value();
 }
 
 void pasteFileIntoPreviousApp(LauncherContext& launcher, const QString& path)

@@ -1,11 +1,14 @@
 #include "Applications/DesktopFiles.h"
 
 #include "Applications/AskDisk.h"
+#include "Base/PathBytes.h"
 #include "GLib/Objects.h"
 #include "GLib/SessionService.h"
 
 #include <QFile>
 #include <QFileInfo>
+
+#include <sys/stat.h>
 
 using namespace Qt::StringLiterals;
 using GLib::Owned;
@@ -45,13 +48,14 @@ bool isProgram(GFileInfo* file)
 
 void DesktopFiles::reveal(const QString& path)
 {
-    const auto isThere = [path] {
-        const QFileInfo information(path);
-        return information.exists() || information.isSymLink();
+    const QByteArray bytes = bytesOfPath(path);
+    const auto isThere = [bytes] {
+        struct stat status;
+        return ::lstat(bytes.constData(), &status) == 0;
     };
     if (!askDisk(path, isThere))
         throw ErrorWithReason(LaunchError::failed, {path}, u"The file or folder doesn’t exist."_s);
-    const Owned<GFile> file(g_file_new_for_path(QFile::encodeName(path).constData()));
+    const Owned<GFile> file(g_file_new_for_path(bytes.constData()));
     if (!showInFileManager(file.get()))
         Launch::file(QFileInfo(path).absolutePath());
 }

@@ -2,6 +2,7 @@
 
 #include "Applications/AskDisk.h"
 #include "Applications/InstalledApplications.h"
+#include "Base/PathBytes.h"
 #include "Base/Reason.h"
 #include "GLib/Objects.h"
 #include "GLib/SessionService.h"
@@ -40,10 +41,7 @@ const QString programIsMissing = u"Its program isn’t installed."_s;
     throw ErrorWithReason(LaunchError::failed, {subject, QString::fromUtf8(error->message)}, reason);
 }
 
-Owned<GFile> fileAt(const QString& path)
-{
-    return Owned<GFile>(g_file_new_for_path(QFile::encodeName(path).constData()));
-}
+Owned<GFile> fileAt(const QString& path) { return Owned<GFile>(g_file_new_for_path(bytesOfPath(path).constData())); }
 
 QString addressOf(GFile* file) { return GLib::taken(g_file_get_uri(file)); }
 

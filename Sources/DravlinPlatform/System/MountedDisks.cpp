@@ -1,6 +1,7 @@
 #include "System/MountedDisks.h"
 
 #include "Background/CallsInTurn.h"
+#include "Base/PathBytes.h"
 
 #include <QDir>
 #include <QFile>
@@ -53,7 +54,7 @@ CallsInTurn& callsTo(const QString& mountedFolder)
 QString targetOfLink(const QString& path)
 {
     std::error_code isNone;
-    return QFile::decodeName(std::filesystem::read_symlink(QFile::encodeName(path).toStdString(), isNone).c_str());
+    return QFile::decodeName(std::filesystem::read_symlink(bytesOfPath(path).toStdString(), isNone).c_str());
 }
 
 QStringList namesIn(const QString& path) { return path.split(u'/', Qt::SkipEmptyParts); }

@@ -1,7 +1,9 @@
 #include "FileSearch/FolderWalk.h"
 
+#include "Base/PathBytes.h"
 #include "DravlinApp/FileSearch/FileSearchTesting.h"
 
+#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -31,13 +33,32 @@ TEST_F(FolderWalkTests, leavesOutWhatNobodyLooksFor)
 {
     make({u"a/b.txt"_s, u"a/.env"_s, u".hidden/c"_s, u"Tool.APP/d"_s, u"x.app"_s, u"application"_s,
         u"node_modules/e.js"_s, u"Node_modules/f.js"_s, u"Pods/g"_s, u"a/DerivedData/h"_s});
-    const QByteArray notText = QFile::encodeName(root()) + "/\xFF";
-    ASSERT_EQ(::mkdir(notText.constData(), S_IRWXU), 0);
-
     EXPECT_EQ(found({root()}),
         (QStringList{u"Node_modules/"_s, u"Node_modules/f.js"_s, u"Pods/"_s, u"a/"_s, u"a/DerivedData/"_s, u"a/b.txt"_s,
             u"application"_s, u"node_modules/"_s}));
-    ::rmdir(notText.constData()); // Qt can't
+}
+
+// As an old Russian archive leaves them.
+TEST_F(FolderWalkTests, tellsNamesApartThatAreNoText)
+{
+    const QByteArray folder = QFile::encodeName(root()) + "/\xEE\xF2";
+    const QList<QByteArray> paths = {folder + "/\xE4\xE0 2003.txt", folder + "/\xED\xE5 2003.txt", folder};
+    ASSERT_EQ(::mkdir(folder.constData(), S_IRWXU), 0);
+    for (const QByteArray& path : paths.first(2))
+        ::close(::open(path.constData(), O_CREAT | O_WRONLY, S_IRWXU));
+
+    QList<QByteArray> seen;
+    visited = [&](const FoundFile& file) {
+        const DiscoveredFileItem item = file.item();
+        EXPECT_EQ(item.name, file.isDirectory ? u"��"_s : u"�� 2003.txt"_s);
+        EXPECT_EQ(DiscoveredFileItem::at(item.path), item);
+        seen.append(bytesOfPath(item.path));
+    };
+    found({root()});
+    std::ranges::sort(seen, std::greater());
+    EXPECT_EQ(seen, (QList{paths[1], paths[0], paths[2]}));
+    for (const QByteArray& path : paths) // Qt can't
+        std::remove(path.constData());
 }
 
 TEST_F(FolderWalkTests, neverLeavesTheRoots)

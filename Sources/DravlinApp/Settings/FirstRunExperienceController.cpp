@@ -117,7 +117,10 @@ FirstRunExperienceController::FirstRunExperienceController(const FirstRunExperie
 bool FirstRunExperienceController::event(QEvent* event)
 {
     // Whoever comes back from the desktop's settings may have freed the key there.
-    if (event->type() == QEvent::Show || event->type() == QEvent::WindowActivate)
-        m_launcherKey->setExplanation(wayToLauncher());
+    if (event->type() == QEvent::Show || event->type() == QEvent::WindowActivate) {
+        const QString way = wayToLauncher();
+        m_launcherKey->setExplanation(way);
+        m_startButton->setAccessibleDescription(way); // a screen reader begins with this button, and stops there
+    }
     return Page::event(event);
 }

@@ -16,9 +16,11 @@ TEST(FirstRunExperienceDesktopTests, promisesNoKeyThatIsTaken)
     FirstRunExperienceController welcome(FirstRunExperienceStore(u"test.welcome"_s), {}, {});
     welcome.show();
     const auto promises = [&welcome] {
-        return std::ranges::any_of(welcome.findChildren<QLabel*>(), [](const QLabel* label) {
-            return label->text() == "Press Alt+Space from anywhere to open the Launcher."_L1;
-        });
+        const QString promise = u"Press Alt+Space from anywhere to open the Launcher."_s;
+        const bool isSpoken = welcome.focusWidget()->accessibleDescription() == promise;
+        const auto labels = welcome.findChildren<QLabel*>();
+        EXPECT_EQ(isSpoken, std::ranges::any_of(labels, [&](const QLabel* label) { return label->text() == promise; }));
+        return isSpoken;
     };
     EXPECT_FALSE(promises());
     other.reset();

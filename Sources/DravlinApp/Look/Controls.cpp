@@ -76,7 +76,9 @@ protected:
     void paintEvent(QPaintEvent* event) override
     {
         QPainter painter(this);
-        Painting::plate(painter, rect(), Painting::controlRadius, palette().color(ColorRole::control));
+        const bool isReached = parentWidget()->hasFocus();
+        Painting::plate(painter, rect(), Painting::controlRadius, palette().color(ColorRole::control),
+            isReached ? palette().color(ColorRole::accent) : QColor());
         painter.end();
         QLabel::paintEvent(event);
     }

@@ -33,7 +33,7 @@ struct Tab {
 // Content that is taller than the window scrolls.
 QTabWidget* tabs(const QString& name, const QList<Tab>& tabs);
 
-QWidget* keyCap(const QString& keys);
+QWidget* keyCap(const QString& keys); // its edge shows that the row around it has the focus
 QWidget* divider();
 // In the accent colour.
 QWidget* symbol(const QString& name, int side);

@@ -44,11 +44,12 @@ SettingsPage* shortcutSettings(const SettingsTools&)
     for (const auto scope : allCases<DravlinShortcutDescriptor::Scope>()) {
         page->add(new Label(Label::Kind::title, rawValue(scope)));
         for (const DravlinShortcutDescriptor& shortcut : DravlinShortcutCatalog::descriptors(scope)) {
-            page->add(new ItemRow({
+            auto* const row = page->add(new ItemRow({
                 .title = shortcut.title,
                 .explanation = shortcut.detail,
                 .atRight = Controls::keyCap(desktopKeys(shortcut.keys)),
             }));
+            row->setFocusPolicy(Qt::TabFocus); // a screen reader tells what has the focus
         }
     }
     return page;

@@ -92,6 +92,16 @@ TEST_F(DravlinSettingsControllerTests, aLongPageScrollsByKeysAtOnce)
     EXPECT_GT(qobject_cast<const QAbstractScrollArea*>(shown)->verticalScrollBar()->value(), 0);
 }
 
+TEST_F(DravlinSettingsControllerTests, tabReachesEachKeyForAScreenReader)
+{
+    window.show(Tab::shortcuts);
+    for (const QString& key : {u"Open / Hide Launcher, Alt+Space. Open Dravlin from anywhere."_s,
+             u"Dictation, Alt+Shift+D. Open on-device Dictation directly."_s}) {
+        QTest::keyClick(window.focusWidget(), Qt::Key_Tab);
+        EXPECT_EQ(window.focusWidget()->accessibleName(), key);
+    }
+}
+
 TEST_F(DravlinSettingsControllerTests, aControlGoesBackWhenItsChangeIsNotSaved)
 {
     window.show(Tab::general);

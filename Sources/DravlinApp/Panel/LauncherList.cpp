@@ -237,8 +237,10 @@ void LauncherList::scrollToSelection()
 
 void LauncherList::speakSelection()
 {
+    // A copy that is being pasted moves to the top, while the keyboard is already in the user's document.
     const QModelIndex index = selectedIndex();
-    if (!index.isValid() || !isVisible() || !window()->isAncestorOf(QApplication::focusWidget()))
+    if (m_model.processingResultID() || !index.isValid() || !isVisible()
+        || !window()->isAncestorOf(QApplication::focusWidget()))
         return;
     QAccessibleEvent reached(this, QAccessible::Focus);
     reached.setChild(index.row());

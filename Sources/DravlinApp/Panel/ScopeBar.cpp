@@ -2,6 +2,7 @@
 
 #include "Commands/LauncherQueryRouter.h"
 #include "Launcher/UnifiedLauncherModel.h"
+#include "Look/SpokenLabel.h"
 #include "Look/Style/Painting.h"
 #include "Look/Style/Palette.h"
 #include "Look/Style/Symbols.h"
@@ -12,6 +13,8 @@
 #include <QHBoxLayout>
 #include <QKeyEvent>
 #include <QPainter>
+
+#include <algorithm>
 
 using namespace Qt::StringLiterals;
 
@@ -113,6 +116,18 @@ ScopeBar::ScopeBar(UnifiedLauncherModel& model)
     bar->setSpacing(0);
     bar->addWidget(new ScrollingStrip(scopes), 1);
     bar->addWidget(fileButtons);
+
+    // Where the same row stays selected, a screen reader would have nothing to say. Others see it in the search field.
+    auto* const chosen = new SpokenLabel(Label::Kind::small);
+    chosen->setParent(this);
+    chosen->setFixedSize(0, 0);
+    connect(&model, &UnifiedLauncherModel::queryChanged, this, [this, &model, chosen] {
+        const auto* const scope = std::ranges::find_if(
+            launcherScopes, [&](const LauncherScope& each) { return each.prefix.toString() == model.query(); });
+        chosen->say({}); // it may be the same as the last time
+        if (isVisible() && scope != std::end(launcherScopes))
+            chosen->say(scope->title.toString());
+    });
 
     const auto showFileButtons = [&model, fileButtons] {
         fileButtons->setVisible(model.scope() == LauncherQueryScope::files);

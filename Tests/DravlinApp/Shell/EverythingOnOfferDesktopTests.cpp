@@ -21,7 +21,8 @@ QStringList cutOff(const QWidget& window)
         texts.append(u"the window"_s);
     for (const QWidget* const widget : window.findChildren<QWidget*>()) {
         const QString text = widget->property("text").toString();
-        if (text.isEmpty() || widget->window() != &window || !widget->isVisible())
+        const bool isForScreenReaders = widget->maximumSize().isEmpty();
+        if (text.isEmpty() || widget->window() != &window || !widget->isVisible() || isForScreenReaders)
             continue;
         const int height =
             widget->hasHeightForWidth() ? widget->heightForWidth(widget->width()) : widget->minimumSizeHint().height();

@@ -21,4 +21,8 @@ TEST_F(ScreenReaderDesktopTests, hearsWhatReturnWouldTakeAndWhatBecameOfIt)
     EXPECT_TRUE(reader.hears(u"7, 4+3  •  Local calculation, Calc"_s));
     press(u"ctrl+Return"_s);
     EXPECT_TRUE(reader.hears(u"Calculation copied"_s));
+    for (const QString& key : {u"ctrl+1"_s, u"ctrl+1"_s}) { // where the selected row stays the same
+        press(key);
+        EXPECT_TRUE(reader.hears(u"Clipboard"_s));
+    }
 }

@@ -57,7 +57,7 @@ void AIAnswerWindow::ask()
         return;
     m_question->setReadOnly(true);
     m_question->deselect();
-    m_answer->setFocus(); // the arrows scroll it
+    m_question->setFocus();
     m_copy->setEnabled(false);
     offer(*m_copy);
     const QString waiting = u"Waiting for AI response…"_s;
@@ -73,9 +73,11 @@ void AIAnswerWindow::receive(std::future<AIProviderResponse> outcome)
 {
     try {
         const AIProviderResponse response = outcome.get();
-        m_answer->setText(response.text);
         m_copy->setEnabled(true);
         m_status->say("Model: "_L1 + response.model);
+        // The arrows scroll it, and a screen reader reads it, once it has told the status.
+        m_answer->setFocus();
+        m_answer->setText(response.text);
         tellEnding(u"AI response received"_s);
     } catch (const std::exception& error) {
         const QString noProvider = u"No ready AI provider. Open AI Providers to configure one."_s;

@@ -45,6 +45,7 @@ TEST_F(AIAskTests, showsAtOnceThatAnAnswerIsAwaitedWhateverThePanelDoes)
     const OpenDialog first(u"AI Response"_s);
     EXPECT_EQ(first.value(u"Question"_s), u"Why?"_s);
     EXPECT_ANY_THROW(first.press(u"Copy"_s));
+    EXPECT_NE(first.window().focusWidget()->accessibleName(), u"Response"_s);
     panel.show();
     panel.hide();
     EXPECT_EQ(OpenDialog::titles(), both);
@@ -53,8 +54,9 @@ TEST_F(AIAskTests, showsAtOnceThatAnAnswerIsAwaitedWhateverThePanelDoes)
     first.cancel();
     EXPECT_TRUE(QTest::qWaitFor([&] { return hangUps == 1; }, 30'000));
     isHoldingBack = false;
-    EXPECT_TRUE(QTest::qWaitFor(
-        [] { return OpenDialog(u"AI Response"_s).value(u"Response"_s).startsWith("Answer"_L1); }, 30'000));
+    const OpenDialog second(u"AI Response"_s);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return second.value(u"Response"_s).startsWith("Answer"_L1); }, 30'000));
+    EXPECT_EQ(second.window().focusWidget()->accessibleName(), u"Response"_s); // a screen reader reads it then
 }
 
 TEST_F(AIAskTests, leavesWordForWhoeverIsInAnotherWindow)

@@ -13,17 +13,21 @@ void Errand::tell(const QString& sentence) const
 {
     if (!m_model->isSeen() && !m_progress->isLate)
         Q_EMIT m_model->showRequested();
-    m_model->leaveWord(sentence);
     if (m_model->isSeen()) // else a form may have come in its place
-        return;
-    const auto notify = [sentence](std::stop_token) { Notification::show(sentence); };
-    Background::run(m_model, Background::Kind::longWait, notify).letFinish();
+        return m_model->leaveWord(m_progress->isLate ? m_asked : m_model->occasion(), sentence);
+    m_model->setStatusMessage(sentence);
+    const auto notify = [sentence](std::stop_token) { return Notification::show(sentence); };
+    const auto leaveInstead = [errand = *this, sentence](std::future<bool> isShown) {
+        if (!isShown.get())
+            errand.m_model->leaveWord(errand.m_asked, sentence);
+    };
+    Background::run(m_model, Background::Kind::longWait, notify, leaveInstead).letFinish();
 }
 
 void Errand::mention(const QString& sentence) const
 {
     if (m_progress->isAnnounced)
-        m_model->leaveWord(sentence);
+        m_model->leaveWord(m_asked, sentence);
     else
         m_model->setStatusMessage(sentence);
 }
@@ -54,7 +58,7 @@ void Errand::comeBack() const
 
 bool Errand::leadTo(const QString& prefix) const { return m_model->leadTo(prefix, m_asked); }
 
-void Errand::present(const QList<UnifiedLauncherResult>& results, const QString& message) const
+bool Errand::present(const QList<UnifiedLauncherResult>& results, const QString& message) const
 {
-    m_model->present(m_asked, results, message);
+    return m_model->present(m_asked, results, message);
 }

@@ -31,7 +31,7 @@ public:
     void goBack() const; // to where the user was before
     void comeBack() const; // to the launcher, with the query and the rows as they are
     bool leadTo(const QString& prefix) const; // as the model does
-    void present(const QList<UnifiedLauncherResult>& results, const QString& message) const;
+    bool present(const QList<UnifiedLauncherResult>& results, const QString& message) const; // as the model does
 
 private:
     struct Progress {

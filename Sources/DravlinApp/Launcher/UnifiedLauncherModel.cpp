@@ -36,6 +36,8 @@ UnifiedLauncherModel::UnifiedLauncherModel(const LauncherServices& services, std
         if (m_search && !m_answers->empty())
             publish(); // with what there is, and runs the held keys
     });
+    prepare(m_unreadStands, 2s, [this] { m_unread.reset(); });
+    prepare(m_unreadReturns, 500ms, &UnifiedLauncherModel::showUnread);
 }
 
 UnifiedLauncherModel::~UnifiedLauncherModel() = default;
@@ -89,11 +91,26 @@ void UnifiedLauncherModel::resetForPresentation(const std::optional<QString>& ta
 
 void UnifiedLauncherModel::setSeen(bool isSeen)
 {
-    m_isSeen = isSeen;
-    if (!m_isSeen)
-        endOccasion();
-    else if (m_unread)
-        setStatusMessage(std::exchange(m_unread, std::nullopt));
+    const bool wasSeen = std::exchange(m_isSeen, isSeen);
+    if (m_isSeen) {
+        if (!wasSeen)
+            showUnread();
+        return;
+    }
+    m_unreadStands.stop();
+    m_unreadReturns.stop();
+    if (m_unread && isStillAt(m_unread->asked))
+        m_unread.reset();
+    endOccasion();
+}
+
+void UnifiedLauncherModel::showUnread()
+{
+    if (!m_unread)
+        return;
+    showStatus(m_unread->message);
+    if (m_isSeen)
+        m_unreadStands.start();
 }
 
 void UnifiedLauncherModel::endOccasion()
@@ -137,22 +154,28 @@ std::optional<QString> UnifiedLauncherModel::notice() const
 
 void UnifiedLauncherModel::setStatusMessage(const std::optional<QString>& message)
 {
+    if (message)
+        m_unread.reset(); // it was about an earlier action
+    showStatus(message);
+}
+
+void UnifiedLauncherModel::showStatus(const std::optional<QString>& message)
+{
     m_statusMessage = message;
     Q_EMIT stateChanged();
 }
 
-void UnifiedLauncherModel::leaveWord(const QString& message)
+void UnifiedLauncherModel::leaveWord(const Occasion& asked, const QString& message)
 {
-    setStatusMessage(message);
-    if (!m_isSeen)
-        m_unread = message;
+    m_unread = {asked, message};
+    showUnread();
 }
 
-void UnifiedLauncherModel::present(
+bool UnifiedLauncherModel::present(
     const Occasion& asked, const QList<UnifiedLauncherResult>& results, const QString& message)
 {
     if (!isStillAt(asked))
-        return;
+        return false;
     stopSearch(); // or a slow source would put the former rows back
     m_isLoading = false;
     m_isComplete = true;
@@ -165,6 +188,7 @@ void UnifiedLauncherModel::present(
     Q_EMIT resultsChanged();
     Q_EMIT selectionChanged();
     setStatusMessage(message);
+    return true;
 }
 
 void UnifiedLauncherModel::setProcessingResultID(const std::optional<QString>& resultID)
@@ -259,7 +283,11 @@ void UnifiedLauncherModel::stopSearch()
     for (auto& [source, run] : m_runs)
         run.stop.request_stop();
     m_isLoading = true; // the next one follows
-    setStatusMessage({});
+    showStatus({});
+    if (m_unread && m_isSeen) {
+        m_unreadStands.stop();
+        m_unreadReturns.start();
+    }
 }
 
 void UnifiedLauncherModel::search()
@@ -319,7 +347,7 @@ void UnifiedLauncherModel::take(std::size_t source, std::future<SourceAnswer> fu
     }
     const bool tellsOfAction = m_statusMessage && m_statusMessage != formerNotice;
     if (!tellsOfAction && m_statusMessage != answer.notice)
-        setStatusMessage(answer.notice);
+        showStatus(answer.notice);
     if (m_awaited.empty())
         publish();
     else if (!m_publishing.isActive())

@@ -59,9 +59,11 @@ public:
     // an Errand for it.
     const std::optional<QString>& statusMessage() const { return m_statusMessage; }
     void setStatusMessage(const std::optional<QString>& message);
-    void leaveWord(const QString& message); // the same for whenever the launcher is next seen
-    // Lists rows that no source gave, until the text changes. Nothing where the user has gone on to something else.
-    void present(const Occasion& asked, const QList<UnifiedLauncherResult>& results, const QString& message);
+    // The same for users who may be typing, or elsewhere. It comes back when they pause, and when they open the
+    // launcher, until it has stood for two seconds. Whoever closes the launcher where they asked has seen it.
+    void leaveWord(const Occasion& asked, const QString& message);
+    // Lists rows that no source gave, until the text changes. False where the user has gone on to something else.
+    bool present(const Occasion& asked, const QList<UnifiedLauncherResult>& results, const QString& message);
 
     // The row that is on its way to the clipboard. There is one at a time.
     const std::optional<QString>& processingResultID() const { return m_processingResultID; }
@@ -101,6 +103,8 @@ Q_SIGNALS:
 private:
     bool isStillAt(const Occasion& asked) const { return !asked.isOver() && asked.query == m_query; }
     void endOccasion();
+    void showStatus(const std::optional<QString>& message);
+    void showUnread();
     void setQuery(const QString& query);
     void stopSearch();
     void search();
@@ -146,7 +150,13 @@ private:
     bool m_canLoadMore = false;
     bool m_isSeen = false;
     std::optional<QString> m_statusMessage;
-    std::optional<QString> m_unread; // what was left while nobody could see it
+    struct Word {
+        Occasion asked;
+        QString message;
+    };
+    std::optional<Word> m_unread;
+    QTimer m_unreadStands; // until it can have been read
+    QTimer m_unreadReturns; // once the typing pauses
     std::optional<QString> m_processingResultID;
     QSet<QString> m_openingResultIDs;
 };

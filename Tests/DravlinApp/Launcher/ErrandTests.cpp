@@ -35,9 +35,41 @@ TEST(ErrandTests, reachesTheUserWhereTheyAre)
         answer(launcher.errand());
         EXPECT_EQ(launcher.state, state);
         EXPECT_EQ(launcher.model().statusMessage(), sentence);
+        if (state == State::open)
+            launcher.hide();
         launcher.show();
-        EXPECT_EQ(launcher.model().statusMessage(), nextTime);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return launcher.model().statusMessage() == nextTime; }));
     }
+}
+
+TEST(ErrandTests, tellsAgainWhatNobodyCouldRead)
+{
+    const QString sentence = u"A sentence"_s;
+    TestLauncher launcher;
+    UnifiedLauncherModel& model = launcher.model();
+    const auto isTold = [&] { return model.statusMessage() == sentence; };
+
+    const Errand errand = launcher.errand();
+    QCoreApplication::processEvents();
+    errand.tell(sentence);
+    launcher.hide(); // whoever asked there has seen it
+    launcher.show();
+    EXPECT_FALSE(isTold());
+
+    const Errand other = launcher.errand();
+    QCoreApplication::processEvents();
+    model.type(u"so"_s);
+    other.tell(sentence);
+    model.type(u"som"_s);
+    EXPECT_FALSE(isTold());
+    EXPECT_TRUE(QTest::qWaitFor(isTold));
+    launcher.hide();
+    launcher.show();
+    EXPECT_TRUE(isTold());
+
+    QTest::qWait(2'100); // long enough to read it
+    model.type(u"something"_s);
+    EXPECT_FALSE(QTest::qWaitFor(isTold, 700));
 }
 
 TEST(ErrandTests, leavesTheLauncherToAUserWhoHasGoneOn)

@@ -927,4 +927,6 @@ TEST_F(LauncherPanelDesktopTests, tellsWhereTheUserIsWhatItCannotShow)
     QCoreApplication::processEvents(); // an answer at once would open the launcher
     errand.tell(u"Couldn’t open <Shoes> & more"_s);
     EXPECT_TRUE(comesTrue([&] { return shown().contains("&lt;Shoes&gt; &amp; more"); }));
+    m_launcher.show();
+    EXPECT_EQ(m_launcher.model().statusMessage(), std::nullopt); // once is enough
 }

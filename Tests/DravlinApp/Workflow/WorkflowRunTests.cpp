@@ -36,7 +36,7 @@ TEST_F(WorkflowRunTests, tellWhoeverOpensTheLauncherNext)
     const QString ending = u"Workflow failed safely. No further steps were run."_s;
     ASSERT_TRUE(QTest::qWaitFor([&] { return says(ending); }, 30'000));
     panel.show();
-    EXPECT_TRUE(says(ending));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return says(ending); }, 30'000)); // no desktop shows notifications here
 }
 
 TEST_F(WorkflowRunTests, askBeforeAProtectedStep)

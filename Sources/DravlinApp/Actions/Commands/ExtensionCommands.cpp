@@ -111,9 +111,10 @@ void showAnswer(const Errand& errand, const CommandID& command, const SDKExtensi
     if (answer->status == ExtensionSDKInvocationStatus::error)
         return errand.tell(answer->message.value());
     const qsizetype count = answer->results.size();
-    errand.present(sdkLauncherResults(answer->results, command),
-        count == 0 ? u"SDK extension completed with no results"_s
-                   : "SDK extension emitted "_L1 + counted(count, u"result"_s));
+    const QString status = count == 0 ? u"SDK extension completed with no results"_s
+                                      : "SDK extension emitted "_L1 + counted(count, u"result"_s);
+    if (!errand.present(sdkLauncherResults(answer->results, command), status)) // the rows have no place any more
+        errand.tell(count == 0 ? status : answer->results.first().title);
 }
 
 void runSDKExtensionCommand(LauncherContext& launcher, const CommandRequest& request)

@@ -94,6 +94,9 @@ TEST_F(SDKExtensionCommandsDesktopTests, saysHowARunEnded)
     ASSERT_TRUE(launcher.says(u"Too late"_s));
     launcher.show();
     EXPECT_TRUE(launcher.says(u"Too late"_s));
+    run(u"ext: do rows({title: '42 m'}, {title: '138 ft'})"_s);
+    launcher.hide();
+    ASSERT_TRUE(launcher.says(u"42 m"_s));
 }
 
 TEST_F(SDKExtensionCommandsDesktopTests, runNothingThatWasChangedSinceItWasSigned)

@@ -5,6 +5,8 @@
 #include "Wayland/WaylandDesktop.h"
 #include "X11/Keyboard.h"
 
+#include <QAbstractNativeEventFilter>
+#include <QGuiApplication>
 #include <QSocketNotifier>
 
 #include <atomic>
@@ -48,16 +50,33 @@ Chord chord(const QString& keys)
     return found;
 }
 
+// Throws DesktopError::notReachable.
+xcb_connection_t* connectionOfWindows()
+{
+    const auto* const x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    return x11 && x11->connection() ? x11->connection() : throw Error(DesktopError::notReachable);
 }
 
-class GlobalHotKeys::Grabs {
+}
+
+// While a hot key is down, all keys go to whoever has taken it. Our windows do that, so that they get what is typed
+// before it is up again.
+class GlobalHotKeys::Grabs : public QAbstractNativeEventFilter {
 public:
     Grabs()
-        : m_notifier(xcb_get_file_descriptor(m_connection), QSocketNotifier::Read),
+        : m_windows(connectionOfWindows()), m_notifier(xcb_get_file_descriptor(m_connection), QSocketNotifier::Read),
           m_keyboardEvent(X11::Keyboard::watch(m_connection)), m_keyboard(std::in_place, m_connection),
           m_numLock(m_keyboard->numLock())
     {
         QObject::connect(&m_notifier, &QSocketNotifier::activated, [this] { handleEvents(); });
+        QCoreApplication::instance()->installNativeEventFilter(this);
+    }
+    ~Grabs() override
+    {
+        for (HotKey& hotKey : m_hotKeys) {
+            if (hotKey.isHeld)
+                release(hotKey);
+        }
     }
 
     void add(const QString& keys, const std::function<void()>& pressed)
@@ -65,15 +84,18 @@ public:
         const Chord wanted = chord(keys);
         HotKey& added = m_hotKeys.emplaceBack(HotKey{keys, wanted, pressed, m_keyboard->key(wanted.key)});
         grab(added);
-        handleEvents(); // those that came with the answers
         if (!added.isHeld)
             throw Error(added.code ? HotKeyError::heldByAnotherProgram : HotKeyError::noSuchKey, {keys});
     }
 
-    void tryRefusedAgain()
+    void tryRefusedAgain() { grabMissing(); }
+
+    bool nativeEventFilter(const QByteArray&, void* message, qintptr*) override
     {
-        grabMissing();
-        handleEvents();
+        const auto& event = *static_cast<const xcb_generic_event_t*>(message);
+        const auto type = event.response_type & 0x7F;
+        return (type == XCB_KEY_PRESS || type == XCB_KEY_RELEASE)
+            && handle(reinterpret_cast<const xcb_key_press_event_t&>(event), type == XCB_KEY_PRESS);
     }
 
 private:
@@ -83,6 +105,7 @@ private:
         std::function<void()> pressed;
         std::optional<quint8> code;
         bool isHeld = false;
+        bool isDown = false;
         xcb_timestamp_t releasedAt = 0;
     };
 
@@ -99,12 +122,12 @@ private:
             return;
         QList<xcb_void_cookie_t> attempts; // all sent before the first answer: one round trip
         for (const quint16 modifiers : withLocks(hotKey.chord)) {
-            attempts.append(xcb_grab_key_checked(m_connection, false, m_connection.root(), modifiers, *hotKey.code,
+            attempts.append(xcb_grab_key_checked(m_windows, true, m_connection.root(), modifiers, *hotKey.code,
                 XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC));
         }
         hotKey.isHeld = true;
         for (const xcb_void_cookie_t attempt : attempts) {
-            if (const X11::Owned<xcb_generic_error_t> refusal{xcb_request_check(m_connection, attempt)})
+            if (const X11::Owned<xcb_generic_error_t> refusal{xcb_request_check(m_windows, attempt)})
                 hotKey.isHeld = false;
         }
         if (!hotKey.isHeld)
@@ -116,8 +139,8 @@ private:
     void release(HotKey& hotKey)
     {
         for (const quint16 modifiers : withLocks(hotKey.chord)) // what others hold stays theirs
-            xcb_ungrab_key(m_connection, hotKey.code.value(), m_connection.root(), modifiers);
-        xcb_flush(m_connection);
+            xcb_ungrab_key(m_windows, hotKey.code.value(), m_connection.root(), modifiers);
+        xcb_flush(m_windows);
         hotKey.isHeld = false;
     }
 
@@ -132,27 +155,31 @@ private:
     void handleEvents()
     {
         while (const X11::Owned<xcb_generic_event_t> event{xcb_poll_for_event(m_connection)}) {
-            const auto type = event->response_type & 0x7F;
-            if (type == XCB_KEY_PRESS || type == XCB_KEY_RELEASE)
-                handle(reinterpret_cast<const xcb_key_press_event_t&>(*event), type == XCB_KEY_PRESS);
-            else if (type == m_keyboardEvent)
+            if ((event->response_type & 0x7F) == m_keyboardEvent)
                 followKeyboard();
         }
         if (xcb_connection_has_error(m_connection))
             m_notifier.setEnabled(false);
     }
 
-    void handle(const xcb_key_press_event_t& event, bool isPress)
+    // Answers whether our windows shall not get it: a hot key that is held writes nothing.
+    bool handle(const xcb_key_press_event_t& event, bool isPress)
     {
         const auto modifiers = event.state & withoutMouseButtons & ~(XCB_MOD_MASK_LOCK | m_numLock);
         for (HotKey& hotKey : m_hotKeys) {
             if (!hotKey.isHeld || hotKey.code != event.detail)
                 continue;
-            if (!isPress)
+            if (!isPress) {
                 hotKey.releasedAt = event.time;
-            else if (hotKey.chord.modifiers == modifiers && hotKey.releasedAt != event.time) // else it repeats itself
-                hotKey.pressed();
+            } else if (hotKey.releasedAt != event.time) { // else it repeats itself
+                hotKey.isDown = event.event == m_connection.root() && hotKey.chord.modifiers == modifiers;
+                if (hotKey.isDown)
+                    QMetaObject::invokeMethod(&m_notifier, hotKey.pressed, Qt::QueuedConnection);
+            } else if (hotKey.isDown) {
+                return true;
+            }
         }
+        return false;
     }
 
     // Another layout may have the symbols on other keys. Only those that moved are let go of: the server also tells of
@@ -175,6 +202,7 @@ private:
         grabMissing(); // only now, as two of them may have swapped keys
     }
 
+    xcb_connection_t* const m_windows; // Qt's
     X11::Connection m_connection;
     QSocketNotifier m_notifier;
     const quint8 m_keyboardEvent;

@@ -2,14 +2,14 @@
 
 #include "Desktop/GlobalHotKeys.h"
 #include "DravlinApp/OpenPage.h"
+#include "Support/LauncherKeyOfAnother.h"
 #include "Support/Programs.h"
 
 using namespace Qt::StringLiterals;
 
 TEST(FirstRunExperienceDesktopTests, promisesNoKeyThatIsTaken)
 {
-    std::optional<GlobalHotKeys> other(std::in_place);
-    other->add(u"⌥ Space"_s, [] {});
+    std::optional<LauncherKeyOfAnother> other(std::in_place);
     GlobalHotKeys hotKeys;
     EXPECT_EQ(errorOf<HotKeyError>([&] { hotKeys.add(u"⌥ Space"_s, [] {}); }), HotKeyError::heldByAnotherProgram);
 

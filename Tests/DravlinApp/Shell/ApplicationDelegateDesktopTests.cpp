@@ -23,6 +23,17 @@ TEST_F(ApplicationDelegateDesktopTests, pastesIntoTheWindowBelow)
         << m_field.text().toStdString();
 }
 
+TEST_F(ApplicationDelegateDesktopTests, takesWhatIsTypedBeforeTheHotKeyIsUp)
+{
+    start();
+    xdotool({u"keydown"_s, u"alt"_s, u"keydown"_s, u"space"_s, u"keyup"_s, u"alt"_s});
+    EXPECT_TRUE(opens());
+    xdotool({u"key"_s, u"7"_s, u"keyup"_s, u"space"_s});
+    type(u"*6"_s);
+    press(u"Return"_s);
+    EXPECT_TRUE(fieldHolds(u"42"_s));
+}
+
 TEST_F(ApplicationDelegateDesktopTests, listsACopyThatIsRecordedWhileTheLauncherIsOpen)
 {
     start();

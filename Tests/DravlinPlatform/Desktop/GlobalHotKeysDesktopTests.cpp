@@ -1,5 +1,6 @@
 #include "Desktop/GlobalHotKeys.h"
 
+#include "Support/LauncherKeyOfAnother.h"
 #include "Support/Layouts.h"
 #include "Support/Programs.h"
 #include "Support/Testing.h"
@@ -32,8 +33,7 @@ TEST(GlobalHotKeysDesktopTests, countsEachPressOnce)
 
 TEST(GlobalHotKeysDesktopTests, tellsWhichKeysAreTaken)
 {
-    std::optional<GlobalHotKeys> other(std::in_place);
-    other->add(u"⌥ Space"_s, [] {});
+    std::optional<LauncherKeyOfAnother> other(std::in_place);
     GlobalHotKeys hotKeys;
     EXPECT_EQ(GlobalHotKeys::limits(), QString());
     EXPECT_EQ(errorOf<HotKeyError>([&] { hotKeys.add(u"⌥ Space"_s, [] {}); }), HotKeyError::heldByAnotherProgram);

@@ -3,6 +3,7 @@
 #include "Actions/CommandDispatch.h"
 #include "Actions/Delivery.h"
 #include "Actions/Opening.h"
+#include "Documents/ProductivityStore.h"
 #include "DravlinApp/Dialogs.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
 #include "DravlinApp/Viewer.h"
@@ -864,22 +865,28 @@ TEST_F(LauncherPanelDesktopTests, fillsASnippetWithWhatIsSelectedInAToolWindow)
     EXPECT_TRUE(comesTrue([&] { return text->text() == u"“old\nmill”"_s; })) << text->text().toStdString();
 }
 
-TEST_F(LauncherPanelDesktopTests, fillsASnippetWithWhatIsSelectedBehindAToolWindowForReading)
+TEST_F(LauncherPanelDesktopTests, fillsASnippetForTheProgramBehindAToolWindowThatIsForReading)
 {
+    Snippet quote;
+    quote.id = quote.name = u"Quote"_s;
+    quote.content = u"“{{selection}}”"_s;
+    quote.allowedBundleIdentifiers = {ApplicationWindows::active().value().applicationIdentifier};
+    LauncherServices all = services();
+    all.productivityStore =
+        std::make_shared<ProductivityStore>(ProductivityStorePaths(folder.filePath(u"productivity"_s)));
+    all.productivityStore->upsertSnippet(quote);
+    m_model.setServices(all);
     xdotool({u"type"_s, u"mill"_s});
     press(u"ctrl+a"_s);
     ASSERT_TRUE(isActive(u"[mill]"_s));
-    Page tool({.title = u"Tool"_s, .size = {300, 200}});
     m_launcher.prepareForDedicatedToolWindow();
-    tool.present();
-    ASSERT_TRUE(hasKeyboard(tool));
+    Page updates({.title = u"Updates"_s, .size = {300, 200}});
+    updates.present();
+    ASSERT_TRUE(hasKeyboard(updates));
     open();
-    SnippetMatch quote;
-    quote.snippet.name = u"Quote"_s;
-    quote.snippet.content = u"“{{selection}}”"_s;
-    quote.snippet.allowedBundleIdentifiers = {m_launcher.previousWindow().value().applicationIdentifier};
-    performAction(LauncherAction::primary, {quote}, m_launcher);
-    EXPECT_TRUE(isActive(u"[“mill”]"_s)) << m_model.statusMessage().value_or(QString()).toStdString();
+    xdotool({u"type"_s, u"snip: quote"_s});
+    press(u"Return"_s);
+    EXPECT_TRUE(isActive(u"[“mill”]"_s));
 }
 
 TEST_F(LauncherPanelDesktopTests, staysBehindAToolWindowWhenItIsNotToHide)

@@ -54,6 +54,81 @@ QString whyNotPasted(const ApplicationWindow& target, Outcome outcome, const Pas
     return outcome == Outcome::notTrusted ? failures.notTrusted : failures.notPasted;
 }
 
+// Brings what is on the clipboard into the window that the user came from. Another thread presses the keys, and the
+// main thread does what the launcher has to do for that, unless the user has gone on to something else.
+class Paste : public std::enable_shared_from_this<Paste> {
+public:
+    Paste(LauncherContext& launcher, const Delivery& delivery, const PasteFailures& failures,
+        const std::function<void()>& pasted)
+        : m_launcher(launcher), m_model(&launcher.model()), m_errand(launcher.errand()),
+          m_target(whereToPaste(launcher).value_or(ApplicationWindow())), m_write(delivery.write), m_failures(failures),
+          m_pasted(pasted)
+    {
+    }
+
+    Outcome pressKeys()
+    {
+        if (m_errand.isOver())
+            return Outcome::activationFailed;
+        const AccessibilityAutoPasteService::FromLauncher steps{.makeWay = [this] { makeWayForQuestion(); },
+            .comeBack = [this] { comeBackFromQuestion(); },
+            .hide = [this] { hide(); },
+            .end = m_errand.end()};
+        return AccessibilityAutoPasteService::paste(m_target, steps);
+    }
+
+    void end(Outcome outcome) const
+    {
+        if (outcome == Outcome::success) {
+            m_pasted();
+            return m_errand.hide();
+        }
+        if (m_target.isNative)
+            m_errand.comeBack(); // it had hidden for the paste, or made way for a question
+        m_errand.tell(whyNotPasted(m_target, outcome, m_failures));
+    }
+
+private:
+    void makeWayForQuestion()
+    {
+        m_changeCount = Pasteboard::general()->changeCount();
+        inLauncher([this] { makeWay(m_launcher.window()); });
+    }
+
+    void comeBackFromQuestion()
+    {
+        if (Pasteboard::general()->changeCount() != m_changeCount) // the user may have copied something meanwhile
+            m_write();
+        inLauncher([this] { m_errand.comeBack(); });
+    }
+
+    void hide()
+    {
+        inLauncher([this] {
+            m_errand.hide();
+            m_errand = Errand(*m_model); // it wasn't the user who closed it
+        });
+    }
+
+    void inLauncher(const std::function<void()>& act)
+    {
+        const auto actNow = [paste = shared_from_this(), act] {
+            if (paste->m_model && !paste->m_errand.isOver())
+                act();
+        };
+        QMetaObject::invokeMethod(QCoreApplication::instance(), actNow);
+    }
+
+    LauncherContext& m_launcher;
+    const QPointer<UnifiedLauncherModel> m_model;
+    Errand m_errand;
+    const ApplicationWindow m_target; // where there is none, nothing is typed, least of all into the launcher
+    const std::function<void()> m_write;
+    const PasteFailures m_failures;
+    const std::function<void()> m_pasted;
+    qint64 m_changeCount = 0; // of the clipboard, with what is to be pasted
+};
+
 Delivery generatedText(const ClipboardCopyBackContent& text, const QString& label, CopyAfterwards copy)
 {
     return Delivery::of(text, "Could not copy "_L1 + label.toLower() + u'.', copy);
@@ -97,51 +172,13 @@ void copyAndReturn(LauncherContext& launcher, const Delivery& delivery, const QS
 void pasteIntoPreviousWindow(LauncherContext& launcher, const Delivery& delivery, const PasteFailures& failures,
     const std::function<void()>& pasted)
 {
-    // Where there is no window to paste into, nothing is typed, least of all into the launcher.
-    const ApplicationWindow target = whereToPaste(launcher).value_or(ApplicationWindow());
     Delivery once = delivery; // a second Return must not paste again
     if (!once.resultID)
         once.resultID = launcher.model().selectedResultID();
-    const auto errand = std::make_shared<Errand>(launcher.errand());
-    const auto act = [errand, model = QPointer(&launcher.model())](const std::function<void()>& change) {
-        const auto actNow = [errand, model, change] {
-            if (model && !errand->isOver())
-                change();
-        };
-        QMetaObject::invokeMethod(QCoreApplication::instance(), actNow);
-    };
-    const auto hide = [errand] {
-        errand->hide();
-        *errand = Errand(errand->model()); // it wasn't the user who closed it
-    };
-    const auto paste = [&launcher, target, act, hide, errand, write = delivery.write, copied = qint64(0)]() mutable {
-        if (errand->isOver())
-            return Outcome::activationFailed;
-        const AccessibilityAutoPasteService::FromLauncher steps{
-            .makeWay =
-                [&] {
-                    copied = Pasteboard::general()->changeCount();
-                    act([&launcher] { makeWay(launcher.window()); });
-                },
-            .comeBack =
-                [&] {
-                    if (Pasteboard::general()->changeCount() != copied) // the user may have copied something meanwhile
-                        write();
-                    act([errand] { errand->comeBack(); });
-                },
-            .hide = [&] { act(hide); },
-            .end = errand->end()};
-        return AccessibilityAutoPasteService::paste(target, steps);
-    };
-    deliver(*errand, once, paste, [target, failures, pasted, errand](Outcome outcome) {
-        if (outcome == Outcome::success) {
-            pasted();
-            return errand->hide();
-        }
-        if (target.isNative)
-            errand->comeBack(); // it had hidden for the paste, or made way for a question
-        errand->tell(whyNotPasted(target, outcome, failures));
-    });
+    const auto paste = std::make_shared<Paste>(launcher, delivery, failures, pasted);
+    deliver(
+        launcher.errand(), once, [paste] { return paste->pressKeys(); },
+        [paste](Outcome outcome) { paste->end(outcome); });
 }
 
 void copyGeneratedText(LauncherContext& launcher, const ClipboardCopyBackContent& text, const QString& label)

@@ -854,7 +854,7 @@ TEST_F(LauncherPanelDesktopTests, fillsASnippetWithWhatIsSelectedInAToolWindow)
     Page tool({.title = u"Tool"_s, .size = {300, 200}});
     auto* const text = tool.add(new TextWell(u"Text"_s, TextWell::Kind::draft, u"old\nmill"_s));
     tool.present(text);
-    ASSERT_TRUE(QTest::qWaitForWindowActive(&tool));
+    ASSERT_TRUE(hasKeyboard(tool));
     text->selectAll();
     open();
     SnippetMatch quote;

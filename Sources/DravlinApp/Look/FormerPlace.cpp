@@ -1,5 +1,17 @@
+// How the keyboard moves:
+//
+// - Whoever leaves one of our windows goes back to where they were before it, and what they pick in the launcher is
+//   pasted there. A question leads back to its owner, and takes no paste.
+// - They were in each window of ours that had the keyboard, however they came there, until they went on to another
+//   program. Then they were there alone.
+// - Nobody is led to what is out of sight by then.
+// - Between two windows of ours, the window manager may let another program have the keyboard. Nobody was there.
+// - Some window managers choose late who gets the keyboard of a window that has gone. So it is given back until they
+//   have chosen, unless the user clicks elsewhere or another window of ours comes.
+
 #include "Look/FormerPlace.h"
 
+#include "Desktop/ActiveWindowWatch.h"
 #include "Desktop/Pointer.h"
 #include "Look/Alert.h"
 #include "Look/Windows.h"
@@ -17,13 +29,27 @@ using namespace std::chrono_literals;
 
 namespace {
 
-int arrivals = 0; // how often a window was brought to the front
-QDeadlineTimer arrival; // by then, the last of them has the keyboard
-QPointer<QWidget> heir; // gets the keyboard of a window that has just closed; none once Qt hears that one has it
-
 bool isSeen(const QWidget* window) { return window && window->isVisible() && !window->isMinimized(); }
 
 bool isAnyOfOursSeen() { return std::ranges::any_of(QApplication::topLevelWidgets(), isSeen); }
+
+// The window manager may not have heard of it yet. On a Wayland desktop nobody knows of clicks into native windows.
+bool isUserClickingElsewhere() { return QGuiApplication::mouseButtons() == Qt::NoButton && Pointer::isPressed(); }
+
+// The window that a dialog closes with, or null.
+QWidget* ownerOf(const QWidget& window)
+{
+    const auto* const dialog = qobject_cast<const Dialog*>(&window);
+    return dialog && dialog->outlastsOwner() ? nullptr : window.parentWidget();
+}
+
+// Whether that is the window, or a dialog that closes with it.
+bool goesWith(const QWidget* place, const QWidget& window)
+{
+    while (place && place != &window)
+        place = ownerOf(*place);
+    return place != nullptr;
+}
 
 // The window, which may be null, or else the dialog that keeps the keys from it.
 QWidget* takingKeys(QWidget* window)
@@ -34,27 +60,15 @@ QWidget* takingKeys(QWidget* window)
     return modal == dialogs.end() ? window : takingKeys(*modal);
 }
 
-// Of ours; none while the user is in another program, of which Qt hears late.
-QWidget* windowInUse()
+// Whether the window, which is hiding, has the keyboard, or a dialog of it does. By now Qt has no active window.
+bool hasKeyboard(const QWidget& window)
 {
-    if (isSeen(heir))
-        return heir;
-    const bool isActive = QGuiApplication::applicationState() == Qt::ApplicationActive;
-    QWidget* const window = isActive ? QApplication::activeWindow() : nullptr;
-    return window && !ApplicationWindows::isKeyboardElsewhere(desktopWindow(*window)) ? window : nullptr;
-}
-
-// The window manager may not have heard of it yet.
-bool isUserClickingElsewhere() { return QGuiApplication::mouseButtons() == Qt::NoButton && Pointer::isPressed(); }
-
-// Whether that is the window, or a dialog that closes with it or keeps the keys from it.
-bool goesWith(const QWidget* inUse, const QWidget& window)
-{
-    while (inUse && inUse != &window) {
-        const auto* const dialog = qobject_cast<const Dialog*>(inUse);
-        inUse = dialog && dialog->outlastsOwner() && !dialog->isModal() ? nullptr : inUse->parentWidget();
-    }
-    return inUse != nullptr;
+    const QWindow* focused = QGuiApplication::focusWindow();
+    if (!focused) // a list of completions had it, and has just closed
+        return QGuiApplication::applicationState() == Qt::ApplicationActive;
+    while (focused && focused != window.windowHandle())
+        focused = focused->transientParent();
+    return focused != nullptr;
 }
 
 // Qt 6.5 advises against it, and has nothing else that works without an answer from the window manager.
@@ -66,8 +80,6 @@ QT_WARNING_POP
 // Names the moment of the last key: some window managers then let a later click into another program win.
 void comeForward(QWidget& window)
 {
-    ++arrivals;
-    arrival.setRemainingTime(1s);
     window.show();
     // Qt hears late that a window which was just hidden has lost the keyboard. One that comes back before that gets the
     // keys, but would count as inactive: it would have no text cursor, and the Menu key would do nothing.
@@ -95,130 +107,160 @@ void goBackTo(const ApplicationWindow& program)
     }
 }
 
-// To a window of ours, or else to the other program.
-//
-// What has come by then stays in front. Some window managers hear late that the other window has gone, and only then
-// choose who gets the keyboard. So it is given back again until they have heard, unless the user clicks elsewhere.
-// Those of Wayland desktops hear in time, and nobody else knows of clicks into native windows.
-void giveBack(const QPointer<QWidget>& window, const std::optional<ApplicationWindow>& program,
-    const ApplicationWindow& left, int arrivalsBefore, std::chrono::milliseconds nextTime = 5ms)
-{
-    if (arrivals != arrivalsBefore)
-        return;
-    if (isUserClickingElsewhere())
-        return heir.clear();
-    const bool isLast = isWaylandDesktop() || nextTime > 200ms || !ApplicationWindows::countsAsShown(left);
-    if (isSeen(window))
-        isWaylandDesktop() ? comeForward(*window) : bringToFront(*window);
-    else if (program && ApplicationWindows::isOnScreen(*program)) // else they have put it away
-        goBackTo(*program);
-    if (!isLast)
-        QTimer::singleShot(
-            nextTime, qApp, [=, before = arrivals] { giveBack(window, program, left, before, 2 * nextTime); });
-}
-
-// Between two windows of ours, the window manager may give another program the keyboard.
-void lookWhenSettled(QObject& object, const std::function<void()>& act)
-{
-    QTimer::singleShot(arrival.remainingTime(), &object, [&object, act] {
-        if (!arrival.hasExpired()) // another window has come meanwhile
-            return lookWhenSettled(object, act);
-        if (QGuiApplication::applicationState() != Qt::ApplicationActive)
-            act();
-    });
-}
-
-std::optional<ApplicationWindow> programInUse()
-{
-    const auto active = ApplicationWindows::activeAtOnce();
-    return isOurs(active) ? std::nullopt : active;
-}
-
-class KeyboardReturn : public QObject {
+// Where the user was, and the way back there.
+class Places : public QObject {
 public:
-    // The one of that window.
-    static KeyboardReturn& of(QWidget& window)
+    static Places& visited()
     {
-        const QString name = u"keyboard return"_s;
-        if (QObject* const existing = window.findChild<QObject*>(name, Qt::FindDirectChildrenOnly))
-            return *static_cast<KeyboardReturn*>(existing);
-        auto* const added = new KeyboardReturn(window);
-        added->setObjectName(name);
-        return *added;
+        static Places* const places = new Places;
+        return *places;
     }
 
-    void comeFrom(QWidget* former)
+    // The last other program; none where the user has put it away.
+    std::optional<ApplicationWindow> program;
+
+    // The latest window of ours that is to be seen and that the user may go back to. None where they were in the other
+    // program since.
+    QWidget* latestOfOurs(const std::function<bool(const QWidget&)>& mayBe) const
     {
-        if (former == &m_window)
+        const auto found = std::ranges::find_if(
+            m_ours, [&](const QPointer<QWidget>& window) { return isSeen(window) && mayBe(*window); });
+        return found == m_ours.end() ? nullptr : found->get();
+    }
+
+    // Notes where the user is now. Qt may not have heard of it yet.
+    void look()
+    {
+        if (QWidget* const window = windowInUse())
+            return visit(*window);
+        const auto active = ApplicationWindows::activeAtOnce();
+        if (isOurs(active) || isQuestionAboutUs(active))
             return;
-        m_former = former;
-        m_program = former ? std::nullopt : programInUse();
+        m_ours.clear();
+        program = active;
     }
 
-    bool eventFilter(QObject*, QEvent* event) override
+    // Gives back its keyboard when it hides.
+    void watch(QWidget& window) { window.installEventFilter(this); }
+
+    void expectArrival() // of a window of ours
     {
-        if (event->type() != QEvent::Hide || !hasKeyboard())
-            return false;
-        QWidget* const owner = takingKeys(m_window.parentWidget());
-        const QPointer<QWidget> next = isSeen(owner) ? owner->window() : m_former.get();
-        heir = next;
-        if (next)
-            arrival.setRemainingTime(1s);
-        // Xfce's window manager would pass over the other program for any window of ours. Else each knows best.
-        const auto program = next || event->spontaneous() || !isAnyOfOursSeen() ? std::nullopt : m_program;
-        if (next || program) {
-            const auto giveNext = [=, left = desktopWindow(m_window), before = arrivals] {
-                giveBack(next, program, left, before);
-            };
-            QMetaObject::invokeMethod(qApp, giveNext, Qt::QueuedConnection);
-        }
+        m_nextAttempt.stop();
+        m_arrival.setRemainingTime(1s);
+    }
+
+    void whenUserLeaves(QObject& object, const std::function<void()>& act)
+    {
+        connect(&m_nextLook, &QTimer::timeout, &object, [this, act] {
+            if (m_arrival.hasExpired() && QGuiApplication::applicationState() != Qt::ApplicationActive)
+                act();
+        });
+    }
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override
+    {
+        if (event->type() == QEvent::Hide && hasKeyboard(*static_cast<QWidget*>(watched)))
+            leave(*static_cast<QWidget*>(watched), event->spontaneous());
         return false;
     }
 
 private:
-    explicit KeyboardReturn(QWidget& window) : QObject(&window), m_window(window)
+    Places()
     {
-        window.installEventFilter(this);
-        // A click also leads from one to another.
-        connect(qApp, &QApplication::focusChanged, this, [this](const QWidget* before, const QWidget* now) {
-            if (before && now && now->window() == &m_window && before->isVisible())
-                comeFrom(before->window());
+        m_nextLook.setSingleShot(true);
+        m_nextAttempt.setSingleShot(true);
+        const auto lookWhenArrived = [this] { m_nextLook.start(int(m_arrival.remainingTime())); };
+        connect(&m_nextLook, &QTimer::timeout, this, [this, lookWhenArrived] {
+            if (!m_arrival.hasExpired()) // another window has come meanwhile
+                lookWhenArrived();
         });
-        connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, [this](const QWindow* now) {
-            if (now)
-                heir.clear();
-            // Qt 6.4 gives the keyboard to the owner when that is clicked, and then throws every key away.
-            const QWidget* const owner = m_window.parentWidget();
-            if (now && owner && now == owner->windowHandle() && isSeen(&m_window) && m_window.isModal())
-                bringToFront(m_window);
+        connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, lookWhenArrived);
+        whenActiveWindowChanges(*this, lookWhenArrived); // also from one program to the next
+        whenUserLeaves(*this, [this] {
+            m_heir.clear();
+            if (ApplicationWindows::activeAtOnce())
+                look();
         });
-        whenUserLeaves(*this, [this] { // they come back from there
-            m_former.clear();
-            m_program = programInUse();
-            heir.clear();
-        });
+        connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &Places::arrive);
+        connect(&m_nextAttempt, &QTimer::timeout, this, &Places::giveBack);
     }
 
-    // Or a dialog of it does. By now Qt has no active window.
-    bool hasKeyboard() const
+    void visit(QWidget& window)
     {
-        const QWindow* focused = QGuiApplication::focusWindow();
-        if (!focused) // a list of completions had it, and has just closed
-            return QGuiApplication::applicationState() == Qt::ApplicationActive;
-        while (focused && focused != m_window.windowHandle())
-            focused = focused->transientParent();
-        return focused != nullptr;
+        m_ours.removeIf([&](const QPointer<QWidget>& other) { return !other || other == &window; });
+        m_ours.prepend(&window);
     }
 
-    QWidget& m_window;
-    QPointer<QWidget> m_former;
-    std::optional<ApplicationWindow> m_program; // of another's, where they came from there
+    void arrive(const QWindow* focused)
+    {
+        QWidget* const window = focused ? QApplication::activeWindow() : nullptr;
+        if (!window || window->windowType() == Qt::Popup)
+            return;
+        m_heir.clear();
+        visit(*window);
+        // Qt 6.4 gives the keyboard to the owner of a dialog when that is clicked, and then throws every key away.
+        if (QWidget* const dialog = takingKeys(window); dialog != window)
+            bringToFront(*dialog);
+    }
+
+    // None while the user is in another program, of which Qt hears late.
+    QWidget* windowInUse() const
+    {
+        if (isSeen(m_heir))
+            return m_heir;
+        const bool isActive = QGuiApplication::applicationState() == Qt::ApplicationActive;
+        QWidget* const window = isActive ? QApplication::activeWindow() : nullptr;
+        return window && !ApplicationWindows::isKeyboardElsewhere(desktopWindow(*window)) ? window : nullptr;
+    }
+
+    void leave(const QWidget& window, bool isPutAway)
+    {
+        QWidget* const owner = ownerOf(window);
+        const auto isAnother = [&](const QWidget& place) { return !goesWith(&place, window); };
+        QWidget* const next = takingKeys(isSeen(owner) ? owner : latestOfOurs(isAnother));
+        m_heir = next ? next->window() : nullptr;
+        // Xfce's window manager would pass over the other program for any window of ours. Else each knows best.
+        if (!next && (!program || isPutAway || !isAnyOfOursSeen()))
+            return;
+        expectArrival();
+        m_return = {m_heir, desktopWindow(window)};
+        m_nextAttempt.start(0);
+    }
+
+    void giveBack()
+    {
+        if (isUserClickingElsewhere())
+            return m_heir.clear();
+        // Those of Wayland desktops hear in time that a window has gone.
+        const bool isLast =
+            isWaylandDesktop() || m_return.pause > 200ms || !ApplicationWindows::countsAsShown(m_return.from);
+        if (isSeen(m_return.to))
+            isWaylandDesktop() ? comeForward(*m_return.to) : bringToFront(*m_return.to);
+        else if (program && ApplicationWindows::isOnScreen(*program)) // else they have put it away
+            goBackTo(*program);
+        if (!isLast)
+            m_nextAttempt.start(std::exchange(m_return.pause, 2 * m_return.pause));
+    }
+
+    QList<QPointer<QWidget>> m_ours; // where the user was since the other program, the latest first
+    QPointer<QWidget> m_heir; // gets the keyboard of a window that has just closed; none once Qt hears that one has it
+    QDeadlineTimer m_arrival; // by then, the window of ours that came last has the keyboard
+    QTimer m_nextLook; // comes once it has
+
+    struct {
+        QPointer<QWidget> to; // or else to the other program
+        ApplicationWindow from;
+        std::chrono::milliseconds pause = 5ms;
+    } m_return; // of the keyboard
+    QTimer m_nextAttempt;
 };
 
 }
 
 void bringToFront(QWidget& window)
 {
+    Places::visited().expectArrival();
     if (QGuiApplication::platformName() != u"xcb")
         return comeForward(window);
     try {
@@ -235,40 +277,43 @@ void bringToFront(QWidget& window)
 
 void whenUserLeaves(QObject& object, const std::function<void()>& act)
 {
-    QObject::connect(
-        qGuiApp, &QGuiApplication::applicationStateChanged, &object, [&object, act] { lookWhenSettled(object, act); });
+    Places::visited().whenUserLeaves(object, act);
 }
 
-void returnKeyboardFrom(QWidget& window) { KeyboardReturn::of(window).comeFrom(windowInUse()); }
-
-void FormerPlace::note(const QWidget& launcher)
+void returnKeyboardFrom(QWidget& window)
 {
-    QWidget* const inUse = windowInUse();
-    if (!goesWith(inUse, launcher))
-        m_ours = inUse;
-    const auto active = ApplicationWindows::activeAtOnce();
-    if (!isOurs(active) && !isQuestionAboutUs(active))
-        m_program = active;
+    Places::visited().watch(window);
+    Places::visited().look();
 }
+
+FormerPlace::FormerPlace(const QWidget& launcher) : m_launcher(launcher) { Places::visited(); }
+
+void FormerPlace::look() { Places::visited().look(); }
+
+const std::optional<ApplicationWindow>& FormerPlace::program() const { return Places::visited().program; }
 
 std::optional<ApplicationWindow> FormerPlace::pasteTarget() const
 {
-    const bool takesText = isSeen(m_ours) && !qobject_cast<const Alert*>(m_ours.get());
-    return takesText ? desktopWindow(*m_ours) : m_program;
+    const QWidget* const ours = Places::visited().latestOfOurs([this](const QWidget& window) {
+        return !goesWith(&window, m_launcher) && !qobject_cast<const Alert*>(&window);
+    });
+    return ours ? desktopWindow(*ours) : program();
 }
 
 void FormerPlace::identify(const ApplicationWindow& program)
 {
-    if (m_program && m_program->id == program.id)
-        m_program = program;
+    auto& known = Places::visited().program;
+    if (known && known->id == program.id)
+        known = program;
 }
 
 void FormerPlace::goBack() const
 {
     if (isUserClickingElsewhere())
         return;
-    if (isSeen(m_ours))
-        return bringToFront(*m_ours);
-    if (m_program)
-        goBackTo(*m_program);
+    const auto isAnother = [this](const QWidget& window) { return !goesWith(&window, m_launcher); };
+    if (QWidget* const ours = Places::visited().latestOfOurs(isAnother))
+        bringToFront(*ours);
+    else if (program())
+        goBackTo(*program());
 }

@@ -32,9 +32,6 @@ LauncherPanelController::LauncherPanelController(const LauncherServices& service
     connect(&m_model, &UnifiedLauncherModel::keyboardRequested, &m_panel, &LauncherPanel::present);
 
     whenUserLeaves(*this, [this] { // and comes back by a click
-        if (!ApplicationWindows::activeAtOnce())
-            return;
-        m_former.note(m_panel); // the launcher may be called while a form closes and no window is active
         if (m_panel.isVisible())
             identifyPreviousWindow();
     });
@@ -49,7 +46,7 @@ void LauncherPanelController::show()
 {
     if (!m_panel.isVisible())
         FocusedText::remember();
-    m_former.note(m_panel);
+    m_former.look();
     if (QWidget* const dialog = m_panel.openDialog()) { // the panel would get no key
         identifyPreviousWindow(); // where they go on in the launcher afterwards
         dialog->setAttribute(Qt::WA_ShowWithoutActivating, false);
@@ -87,7 +84,7 @@ void LauncherPanelController::hide()
 
 void LauncherPanelController::dismiss()
 {
-    m_former.note(m_panel); // with the panel open, the user may have gone elsewhere
+    m_former.look(); // with the panel open, the user may have gone elsewhere
     m_panel.hide();
     m_former.goBack();
 }
@@ -105,7 +102,7 @@ void LauncherPanelController::prepareForDedicatedToolWindow()
 {
     followAppearance(m_model.workspacePreferences()); // the desktop may have turned dark since the last time
     if (!m_panel.isVisible())
-        m_former.note(m_panel);
+        m_former.look();
     else if (m_model.workspacePreferences().hideLauncherWhenOpeningToolWindows)
         m_panel.hide();
     makeWay();

@@ -44,7 +44,7 @@ private:
     UnifiedLauncherModel m_model;
     LauncherPanel m_panel;
     bool m_isComposing = false; // with an input method
-    FormerPlace m_former;
+    FormerPlace m_former{m_panel};
     Background::Task m_identifying;
     std::map<QString, std::any> m_toolWindows; // end before the model, which they may follow
 };

@@ -63,21 +63,23 @@ bool isInFront(const QWidget& window)
 // The launcher over another program, which is this one started again.
 class LauncherPanelDesktopTests : public LauncherTesting {
 protected:
-    LauncherPanelDesktopTests()
-    {
-        m_editor.setProcessChannelMode(QProcess::ForwardedErrorChannel);
-        m_editor.start(QCoreApplication::applicationFilePath(),
-            {u"--gtest_also_run_disabled_tests"_s, u"--gtest_filter=OtherProgramOfDesktopTests.*"_s});
-        // The title won't do: the last test's window may still be named as active, and ours gets its number.
-        EXPECT_TRUE(comesTrue([this] {
-            const auto window = ApplicationWindows::active();
-            return window && window->processID == m_editor.processId();
-        }));
-    }
+    LauncherPanelDesktopTests() { startEditor(m_editor); }
     ~LauncherPanelDesktopTests() override
     {
         m_editor.kill();
         m_editor.waitForFinished();
+    }
+
+    static void startEditor(QProcess& editor)
+    {
+        editor.setProcessChannelMode(QProcess::ForwardedErrorChannel);
+        editor.start(QCoreApplication::applicationFilePath(),
+            {u"--gtest_also_run_disabled_tests"_s, u"--gtest_filter=OtherProgramOfDesktopTests.*"_s});
+        // The title won't do: the last test's window may still be named as active, and ours gets its number.
+        EXPECT_TRUE(comesTrue([&] {
+            const auto window = ApplicationWindows::active();
+            return window && window->processID == editor.processId();
+        }));
     }
 
     void open()
@@ -717,34 +719,45 @@ TEST_F(LauncherPanelDesktopTests, goesBackToAToolWindowAndPastesThere)
 
 TEST_F(LauncherPanelDesktopTests, goesBackToTheProgramThatTheUserCameFromLast)
 {
-    const ApplicationWindow editor = ApplicationWindows::active().value();
-    const auto visitEditorFrom = [&](const QWidget& window) {
+    const ApplicationWindow last = ApplicationWindows::active().value();
+    QProcess another;
+    const auto end = qScopeGuard([&] {
+        another.kill();
+        another.waitForFinished();
+    });
+    startEditor(another);
+    const ApplicationWindow first = ApplicationWindows::active().value();
+    const auto visitBothFrom = [&](const QWidget& window) {
         ASSERT_TRUE(hasKeyboard(window));
-        QObject visit;
-        bool hasLeft = false;
-        whenUserLeaves(visit, [&] { hasLeft = true; });
-        ApplicationWindows::activate(editor);
-        ASSERT_TRUE(comesTrue([&] { return hasLeft; }));
+        for (const ApplicationWindow& program : {first, last}) {
+            ApplicationWindows::activate(program);
+            ASSERT_TRUE(comesTrue([&] {
+                const auto known = m_launcher.previousWindow();
+                return known && known->id == program.id;
+            }));
+        }
         ApplicationWindows::activate(desktopWindow(window)); // as a click does
         ASSERT_TRUE(hasKeyboard(window));
     };
+    const auto isAtLast = [&] { return comesTrue([&] { return ApplicationWindows::isActive(last); }); };
     Page settings({.title = u"Settings"_s, .size = {300, 200}});
     Page updates({.title = u"Updates"_s, .size = {300, 200}});
     settings.present();
     ASSERT_TRUE(hasKeyboard(settings));
     updates.present();
-    visitEditorFrom(updates);
+    visitBothFrom(updates);
     press(u"Escape"_s);
-    EXPECT_TRUE(isActive(u"[]"_s));
+    EXPECT_TRUE(isAtLast());
     QTest::qWait(300); // the settings would have come by now
-    EXPECT_TRUE(isActive(u"[]"_s));
+    EXPECT_TRUE(isAtLast());
 
     settings.present();
     ASSERT_TRUE(hasKeyboard(settings));
     open();
-    visitEditorFrom(m_launcher.window());
+    visitBothFrom(m_launcher.window());
     xdotool({u"key"_s, u"6"_s, u"asterisk"_s, u"7"_s, u"Return"_s});
     EXPECT_TRUE(isActive(u"[42]"_s));
+    EXPECT_TRUE(isAtLast());
 }
 
 TEST_F(LauncherPanelDesktopTests, leavesAProgramMinimizedWhenAToolWindowCloses)

@@ -136,7 +136,8 @@ QSize roomFor(const QWidget& window) { return availableGeometry(window).size().s
 
 void presentWindow(QWidget& window)
 {
-    if (!window.isVisible())
+    const bool isInSight = window.isVisible() && QGuiApplication::screenAt(window.geometry().center());
+    if (!isInSight) // also where its display was unplugged
         center(window);
     window.setWindowState(window.windowState() & ~Qt::WindowMinimized);
     returnKeyboardFrom(window);

@@ -10,8 +10,9 @@ struct ApplicationWindow;
 
 // How pages, alerts and forms all behave.
 
-// Shows the window in front and with the keyboard, unless it has Qt::WA_ShowWithoutActivating. One that was hidden
-// comes to the middle of its owner or, when none is to be seen, of the screen that the pointer is on.
+// Shows the window in front and with the keyboard, unless it has Qt::WA_ShowWithoutActivating. One that was hidden,
+// or whose display is gone, comes to the middle of its owner or, when none is to be seen, of the screen that the
+// pointer is on.
 void presentWindow(QWidget& window);
 
 // Lets other windows in front of those that stay on top, until these are brought to the front anew.

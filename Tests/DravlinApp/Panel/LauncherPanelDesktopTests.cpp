@@ -448,8 +448,16 @@ TEST_F(LauncherPanelDesktopTests, leavesADisplayThatIsUnplugged)
     open();
     const QWidget& panel = m_launcher.window();
     EXPECT_TRUE(comesTrue([&] { return panel.geometry().left() == 640; }));
+    const QPointer form = new Form(&m_launcher.window(), u"New Note"_s, {});
+    form->present({{u"Cancel"_s}});
+    ASSERT_TRUE(hasKeyboard(*form));
+    ApplicationWindows::activate(m_launcher.previousWindow().value());
+    ASSERT_TRUE(isActive(u"[]"_s));
     ASSERT_TRUE(setDisplays(u"--delmonitor Right"_s, 1));
     EXPECT_TRUE(comesTrue([&] { return panel.geometry().left() == 0; }));
+    m_launcher.toggle();
+    EXPECT_TRUE(hasKeyboard(*form));
+    EXPECT_TRUE(comesTrue([&] { return form->screen()->geometry().contains(form->frameGeometry()); }));
     outputOf(u"xrandr"_s, {u"--delmonitor"_s, u"Left"_s});
 }
 

@@ -121,6 +121,7 @@ void OpenForm::lookSomethingUp()
     m_person.expected.letter += words;
     m_person.press(u"alt+space"_s);
     m_person.waitForWindow(title());
+    m_former = u"Letter"_s;
 }
 
 void OpenForm::goTo(const RecordField& field)
@@ -283,5 +284,5 @@ void OpenForm::keepUnfinished()
 
 void OpenForm::expectToClose()
 {
-    m_person.waitForWindow(m_kind.hasOwnWindow() ? u"Workflows"_s : u"Dravlin"_s); // and no refusal
+    m_person.waitForWindow(m_kind.hasOwnWindow() ? u"Workflows"_s : m_former); // and no refusal
 }

@@ -41,6 +41,7 @@ private:
     Person& m_person;
     const RecordKind& m_kind;
     QString m_record; // as it is by now
+    QString m_former = QStringLiteral("Dravlin"); // the window that they came from last
     const Texts m_given;
     Texts m_texts = m_given;
     QMap<QString, QList<Change>> m_changes; // those that Ctrl+Z can take back, by field

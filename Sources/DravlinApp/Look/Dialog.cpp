@@ -101,11 +101,11 @@ void Dialog::present(int width, Action cancelled)
     // An owner that is shown later must be able to call the question off. Qt gives the keyboard to every modal dialog.
     const bool isOwnerSeen = parentWidget() && parentWidget()->isVisible();
     const bool isLoose = m_bond == Bond::loose;
-    const bool isModal = !isLoose && isOwnerSeen && !testAttribute(Qt::WA_ShowWithoutActivating);
+    const bool isModal = !outlastsOwner() && isOwnerSeen && !testAttribute(Qt::WA_ShowWithoutActivating);
     setWindowModality(isModal ? Qt::WindowModal : Qt::NonModal);
     winId(); // makes the window
     standAlone(desktopWindow(*this)); // it may outlast its owner
-    if (isLoose || !isOwnerSeen) // a modal dialog would keep the keys from all others of the same owner
+    if (outlastsOwner() || !isOwnerSeen) // a modal dialog would keep the keys from all others of the same owner
         windowHandle()->setTransientParent(nullptr);
     if (!focusWidget())
         focusNextChild();

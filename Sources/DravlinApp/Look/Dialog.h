@@ -20,8 +20,8 @@ public:
     // What it has to do with its owner.
     enum class Bond {
         close, // keeps the keys and the pointer from it, and is cancelled when it hides
-        lasting, // stays open when it hides
-        loose // does so, too, and leaves the owner its keys and its pointer
+        loose, // leaves it both, and stays open when it hides; else it stays in front of it
+        none // a window of its own, that only ends with it
     };
 
     void done(int result) override;

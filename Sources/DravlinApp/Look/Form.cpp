@@ -4,6 +4,7 @@
 #include "Look/Label.h"
 #include "Look/Spinner.h"
 #include "Look/Style/Painting.h"
+#include "Look/Windows.h"
 
 #include <QCoreApplication>
 #include <QGridLayout>
@@ -68,9 +69,12 @@ void Form::Reply::refuse(const QString& title, const QString& text) const
 }
 
 Form::Form(QWidget* owner, const QString& title, const QString& sentence)
-    : Dialog(owner, title, Bond::lasting), m_spinner(new Spinner(u"Working"_s)), m_header(new QVBoxLayout),
+    : Dialog(owner, title, Bond::none), m_spinner(new Spinner(u"Working"_s)), m_header(new QVBoxLayout),
       m_grid(new QGridLayout)
 {
+    setWindowTitle(title);
+    setWindowFlag(Qt::WindowStaysOnTopHint, false); // the user may want to see another window meanwhile
+
     m_spinner->setFixedSize(18, 18);
     buttonRow().insertWidget(0, m_spinner);
     m_spinner->hide();
@@ -175,6 +179,7 @@ void Form::present(const std::vector<Button>& buttons, Action cancelled)
         else if (cancelled)
             cancelled();
     };
+    makeWay();
     Dialog::present(contentWidth, leave);
 }
 

@@ -2,7 +2,7 @@
 
 #include "Desktop/ApplicationWindows.h"
 #include "Launcher/UnifiedLauncherModel.h"
-#include "Look/Form.h"
+#include "Look/Dialog.h"
 #include "Look/FormerPlace.h"
 #include "Look/Style/Palette.h"
 #include "Look/Style/Surface.h"
@@ -89,12 +89,9 @@ QWidget* LauncherPanel::openDialog() const
 {
     QList<QDialog*> dialogs = findChildren<QDialog*>();
     dialogs.removeIf([](const QDialog* dialog) { return !dialog->isVisible(); });
-    if (dialogs.isEmpty())
-        return nullptr;
-    QDialog* const last = dialogs.last();
-    // Over a form, a question stays in front. From any other, the user may want the launcher.
-    const bool isFormOpen = std::ranges::any_of(dialogs, [](QDialog* dialog) { return qobject_cast<Form*>(dialog); });
-    return isFormOpen || !hasKeyboard(*last) ? last : nullptr;
+    const bool isUserHere =
+        hasKeyboard(*this) || std::ranges::any_of(dialogs, [](const QDialog* dialog) { return hasKeyboard(*dialog); });
+    return dialogs.isEmpty() || isUserHere ? nullptr : dialogs.last();
 }
 
 QList<QDialog*> LauncherPanel::questions() const

@@ -17,7 +17,7 @@ public:
     void present();
     // Not where it has made way and another window may cover it.
     bool isInFront() const;
-    // The form that waits for the user, or the question that came after it, or a lone question without the keyboard.
+    // The form or question that waits for the user, who is neither in the launcher nor in any of these.
     QWidget* openDialog() const;
     // Whether it shows a question that would close with it.
     bool isAsking() const;

@@ -5,6 +5,7 @@
 #include "Base/Overloaded.h"
 #include "Desktop/FocusedText.h"
 #include "Desktop/WindowOwner.h"
+#include "Look/Form.h"
 #include "Look/Repeats.h"
 #include "Look/Style/Palette.h"
 #include "Look/Windows.h"
@@ -47,8 +48,10 @@ void LauncherPanelController::show()
     if (!m_panel.isVisible())
         FocusedText::remember();
     m_former.look();
-    if (QWidget* const dialog = m_panel.openDialog()) { // the panel would get no key
-        identifyPreviousWindow(); // where they go on in the launcher afterwards
+    if (QWidget* const dialog = m_panel.openDialog()) {
+        identifyPreviousWindow();
+        if (qobject_cast<Form*>(dialog))
+            hide(); // they go back to where they are now, and not to the launcher
         dialog->setAttribute(Qt::WA_ShowWithoutActivating, false);
         return presentWindow(*dialog);
     }

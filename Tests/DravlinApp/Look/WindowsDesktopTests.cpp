@@ -124,29 +124,19 @@ TEST_F(WindowsDesktopTests, aDialogGivesTheKeyboardBackToItsOwner)
 
 TEST_F(WindowsDesktopTests, aClickOnItsOwnerLeavesTheKeyboardToADialog)
 {
-    const std::function<void()> dialogs[] = {
-        [this] {
-            auto* const form = new Form(&owner, u"New Note"_s, {});
-            form->addField(u"Title"_s);
-            form->present({{u"Cancel"_s}});
-        },
-        [this] { FileDialog::chooseNew(&owner, u"Export"_s, u"Export"_s, {}, [](const QString&) {}); },
-    };
-    for (const auto& open : dialogs) {
-        open();
-        ASSERT_TRUE(comesTrue([this] { return QApplication::activeWindow() && !owner.isActiveWindow(); }));
-        const QPointer dialog = QApplication::activeWindow();
-        const QPoint corner = owner.geometry().bottomLeft() + QPoint(10, -10);
-        ASSERT_FALSE(dialog->frameGeometry().contains(corner));
-        xdotool(u"mousemove %1 %2 click 1"_s.arg(corner.x()).arg(corner.y()));
-        const auto* const field = dialog->findChild<QLineEdit*>();
-        EXPECT_TRUE(comesTrue([&] { // it had the keyboard before, too
-            xdotool(u"key a"_s);
-            return field->text().endsWith(u"aaa"_s);
-        }));
-        xdotool(u"key Escape"_s);
-        EXPECT_TRUE(getsKeyboard(owner));
-    }
+    FileDialog::chooseNew(&owner, u"Export"_s, u"Export"_s, {}, [](const QString&) {});
+    ASSERT_TRUE(comesTrue([this] { return QApplication::activeWindow() && !owner.isActiveWindow(); }));
+    const QPointer dialog = QApplication::activeWindow();
+    const QPoint corner = owner.geometry().bottomLeft() + QPoint(10, -10);
+    ASSERT_FALSE(dialog->frameGeometry().contains(corner));
+    xdotool(u"mousemove %1 %2 click 1"_s.arg(corner.x()).arg(corner.y()));
+    const auto* const field = dialog->findChild<QLineEdit*>();
+    EXPECT_TRUE(comesTrue([&] { // it had the keyboard before, too
+        xdotool(u"key a"_s);
+        return field->text().endsWith(u"aaa"_s);
+    }));
+    xdotool(u"key Escape"_s);
+    EXPECT_TRUE(getsKeyboard(owner));
 }
 
 TEST_F(WindowsDesktopTests, aWindowComesFromAnotherWorkspace)

@@ -461,6 +461,33 @@ TEST_F(LauncherPanelDesktopTests, leavesADisplayThatIsUnplugged)
     outputOf(u"xrandr"_s, {u"--delmonitor"_s, u"Left"_s});
 }
 
+TEST_F(LauncherPanelDesktopTests, pastesIntoAHalfFilledForm)
+{
+    copyText(u"copied before"_s);
+    open();
+    const QPointer form = new Form(&m_launcher.window(), u"New Note"_s, {});
+    const QLineEdit* const title = form->addField(u"Title"_s);
+    form->present({{u"Cancel"_s}});
+    ASSERT_TRUE(hasKeyboard(*form));
+    press(u"x"_s);
+    const std::function<void()> waysToTheLauncher[] = {
+        [this] { ApplicationWindows::activate(desktopWindow(m_launcher.window())); }, // as a click does
+        [this] { m_launcher.toggle(); },
+    };
+    for (const auto& call : waysToTheLauncher) {
+        call();
+        ASSERT_TRUE(hasKeyboard(m_launcher.window()));
+        press(u"Escape"_s);
+        ASSERT_TRUE(hasKeyboard(*form));
+    }
+    open();
+    press(u"Return"_s);
+    EXPECT_TRUE(comesTrue([&] { return title->text() == u"xcopied before"_s; })) << title->text().toStdString();
+    ASSERT_TRUE(hasKeyboard(*form));
+    press(u"Escape"_s);
+    EXPECT_TRUE(isActive(u"[]"_s));
+}
+
 TEST_F(LauncherPanelDesktopTests, bringsAHalfFilledFormToTheFront)
 {
     open();
@@ -831,12 +858,8 @@ TEST_F(LauncherPanelDesktopTests, goesBackToWhereAHalfFilledFormWasCalledFrom)
         ASSERT_TRUE(hasKeyboard(*form));
         ApplicationWindows::activate(place);
         ASSERT_TRUE(comesTrue([&] { return ApplicationWindows::isActive(place); }));
-        for (int call = 0; call < 2; ++call) { // the second one changes nothing
-            m_launcher.toggle();
-            ASSERT_TRUE(hasKeyboard(*form));
-        }
-        press(u"Escape"_s);
-        ASSERT_TRUE(hasKeyboard(m_launcher.window()));
+        m_launcher.toggle();
+        ASSERT_TRUE(hasKeyboard(*form));
         press(u"Escape"_s);
         ASSERT_TRUE(isClosed());
     };
@@ -850,8 +873,11 @@ TEST_F(LauncherPanelDesktopTests, goesBackToWhereAHalfFilledFormWasCalledFrom)
 TEST_F(LauncherPanelDesktopTests, knowsWhereTheUserWasWhenItIsCalledRightAsAFormCloses)
 {
     const ApplicationWindow editor = ApplicationWindows::active().value();
+    open();
+    press(u"Escape"_s);
+    ASSERT_TRUE(isActive(u"[]"_s));
     ApplicationWindows::minimize(editor);
-    ASSERT_TRUE(comesTrue([] { return !ApplicationWindows::active(); }));
+    ASSERT_TRUE(comesTrue([] { return !ApplicationWindows::active() && !QGuiApplication::focusWindow(); }));
     open();
     ASSERT_FALSE(m_launcher.previousWindow());
     auto* const form = new Form(&m_launcher.window(), u"New Note"_s, {});

@@ -56,7 +56,7 @@ TEST_F(WindowCommandsDesktopTests, saveALayoutAndFindIt)
     xdotool({u"type"_s, u"save current window"_s});
     const QByteArray panel = xdotool({u"getactivewindow"_s});
     press(u"Return"_s);
-    ASSERT_TRUE(comesTrue([&] { return xdotool({u"getactivewindow"_s}) != panel && activeTitle() == "Dravlin"; }));
+    ASSERT_TRUE(comesTrue([&] { return activeTitle() == "Save Current Window Layout"; }));
     xdotool({u"type"_s, u"Reading corner"_s});
     press(u"Return"_s);
     ASSERT_TRUE(comesTrue([&] { return xdotool({u"getactivewindow"_s}) == panel; }));

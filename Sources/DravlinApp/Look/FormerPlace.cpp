@@ -4,6 +4,8 @@
 //   pasted there. A question leads back to its owner, and takes no paste.
 // - They were in each window of ours that had the keyboard, however they came there, until they went on to another
 //   program. Then they were there alone.
+// - A window that comes up while the launcher is open, such as a message, has come by itself. They were there only once
+//   they call the launcher from it.
 // - Nobody is led to what is out of sight by then.
 // - Between two windows of ours, the window manager may let another program have the keyboard. Nobody was there.
 // - Some window managers choose late who gets the keyboard of a window that has gone. So it is given back until they
@@ -118,6 +120,7 @@ public:
 
     // The last other program; none where the user has put it away.
     std::optional<ApplicationWindow> program;
+    QPointer<const QWidget> launcher;
 
     // The latest window of ours that is to be seen and that the user may go back to. None where they were in the other
     // program since.
@@ -179,7 +182,10 @@ private:
         whenActiveWindowChanges(*this, lookWhenArrived); // also from one program to the next
         whenUserLeaves(*this, [this] {
             m_heir.clear();
-            if (ApplicationWindows::activeAtOnce())
+            const auto active = ApplicationWindows::activeAtOnce();
+            const bool cameByItself =
+                active && isSeen(launcher) && ApplicationWindows::hasComeSince(desktopWindow(*launcher), *active);
+            if (active && !cameByItself)
                 look();
         });
         connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &Places::arrive);
@@ -286,7 +292,7 @@ void returnKeyboardFrom(QWidget& window)
     Places::visited().look();
 }
 
-FormerPlace::FormerPlace(const QWidget& launcher) : m_launcher(launcher) { Places::visited(); }
+FormerPlace::FormerPlace(const QWidget& launcher) : m_launcher(launcher) { Places::visited().launcher = &launcher; }
 
 void FormerPlace::look() { Places::visited().look(); }
 

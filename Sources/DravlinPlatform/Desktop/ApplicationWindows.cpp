@@ -245,6 +245,15 @@ bool ApplicationWindows::countsAsShown(const ApplicationWindow& window)
     return found([&](X11::Connection& connection) { return connection.number(window.id, "WM_STATE") == normal; });
 }
 
+bool ApplicationWindows::hasComeSince(const ApplicationWindow& other, const ApplicationWindow& window)
+{
+    return found([&](X11::Connection& connection) {
+        const auto fromTheFirst = connection.numbers(connection.root(), "_NET_CLIENT_LIST");
+        const auto place = fromTheFirst.indexOf(other.id);
+        return place >= 0 && fromTheFirst.indexOf(window.id, place) > place;
+    });
+}
+
 bool ApplicationWindows::isOpen(const ApplicationWindow& window)
 {
     return found([&](X11::Connection& connection) {

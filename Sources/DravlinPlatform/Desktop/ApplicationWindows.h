@@ -38,6 +38,8 @@ QString title(const ApplicationWindow& window);
 bool isOnScreen(const ApplicationWindow& window);
 // What the window manager makes of it, which hears a moment later that a window has left the screen.
 bool countsAsShown(const ApplicationWindow& window);
+// Whether it has come to the screen while the other one was there.
+bool hasComeSince(const ApplicationWindow& other, const ApplicationWindow& window);
 // False also when its number has gone to a window of another program.
 bool isOpen(const ApplicationWindow& window);
 

@@ -795,6 +795,27 @@ TEST_F(LauncherPanelDesktopTests, goesBackToTheProgramThatTheUserCameFromLast)
     EXPECT_TRUE(isAtLast());
 }
 
+TEST_F(LauncherPanelDesktopTests, pastesNothingIntoAMessageThatComesUpByItself)
+{
+    const ApplicationWindow editor = ApplicationWindows::active().value();
+    open();
+    bool hasLeft = false;
+    QObject visit;
+    whenUserLeaves(visit, [&] { hasLeft = true; });
+    QProcess message;
+    const auto end = qScopeGuard([&] {
+        message.kill();
+        message.waitForFinished();
+    });
+    startEditor(message);
+    ASSERT_TRUE(comesTrue([&] { return hasLeft; }));
+    ApplicationWindows::activate(desktopWindow(m_launcher.window())); // as a click does
+    ASSERT_TRUE(hasKeyboard(m_launcher.window()));
+    xdotool({u"key"_s, u"6"_s, u"asterisk"_s, u"7"_s, u"Return"_s});
+    EXPECT_TRUE(isActive(u"[42]"_s));
+    EXPECT_TRUE(ApplicationWindows::isActive(editor));
+}
+
 TEST_F(LauncherPanelDesktopTests, leavesAProgramMinimizedWhenAToolWindowCloses)
 {
     const ApplicationWindow editor = ApplicationWindows::active().value();

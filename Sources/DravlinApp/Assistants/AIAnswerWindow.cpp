@@ -85,7 +85,7 @@ void AIAnswerWindow::receive(std::future<AIProviderResponse> outcome)
             {{AIExecutionError::noReadyProvider, noProvider},
                 {AIExecutionError::invalidPrompt, AIFailure::questionTooLong}});
         m_status->say(failure);
-        tellEnding(failure);
+        tellEnding(failure.simplified()); // the launcher has one line
         m_question->setReadOnly(false);
         m_question->setFocus();
         offer(*m_ask);

@@ -23,7 +23,7 @@ inline QString sentence(const std::exception& error, std::initializer_list<std::
     qWarning("An AI request failed: %s", qUtf8Printable(errorName(error)));
     // A server that isn't ready yet says nothing against the settings.
     const bool isMatterOfTime = errorName(error) == QLatin1StringView("invalidStatus(503)");
-    return withReason(isMatterOfTime && otherwise == general ? matterOfTime : otherwise, error);
+    return withReasonBelow(isMatterOfTime && otherwise == general ? matterOfTime : otherwise, error);
 }
 
 }

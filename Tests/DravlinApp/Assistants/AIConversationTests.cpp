@@ -57,7 +57,7 @@ TEST_F(AIConversationTests, offersTheMessageOfAFailedRequestOnceMore)
     status = 401;
     send(chat, u"Two"_s);
     EXPECT_TRUE(chat.says(
-        u"AI request failed safely. Check provider settings and try again. The server asks for a valid key."_s));
+        u"AI request failed safely. Check provider settings and try again.\nThe server asks for a valid key."_s));
     EXPECT_EQ(transcript(chat), u"You\nOne\n\nYou\nTwo"_s);
 
     status = 200;

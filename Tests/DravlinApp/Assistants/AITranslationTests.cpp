@@ -98,7 +98,7 @@ TEST_F(AITranslationTests, keepsTheSourceWhateverFails)
     fails(u"Hello.\n"_s.repeated(7100).trimmed(), u"Translation input is empty, invalid, or too large."_s);
     addLocal(server);
     status = 429;
-    fails(u"Hello"_s, u"Translation failed safely. The server takes no more requests for now."_s);
+    fails(u"Hello"_s, u"Translation failed safely.\nThe server takes no more requests for now."_s);
 }
 
 TEST_F(AITranslationTests, callsATranslationOffWhenItCloses)

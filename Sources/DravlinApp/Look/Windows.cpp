@@ -2,6 +2,7 @@
 
 #include "Desktop/ApplicationWindows.h"
 #include "Desktop/Displays.h"
+#include "Desktop/WindowOwner.h"
 #include "Look/FormerPlace.h"
 #include "Look/Repeats.h"
 
@@ -153,14 +154,24 @@ void makeWay()
 {
     for (const QWidget* const window : QApplication::topLevelWidgets()) {
         if (window->isVisible())
-            makeWay(*window);
+            window->windowHandle()->setFlag(Qt::WindowStaysOnTopHint, false); // the widget's own would hide it
     }
 }
 
 void makeWay(const QWidget& window)
 {
-    if (window.windowFlags().testFlag(Qt::WindowStaysOnTopHint))
-        window.windowHandle()->setFlag(Qt::WindowStaysOnTopHint, false); // the widget's own would hide it
+    QWindow* const handle = window.windowHandle();
+    if (!handle || !handle->flags().testFlag(Qt::WindowStaysOnTopHint))
+        return;
+    handle->setFlag(Qt::WindowStaysOnTopHint, false);
+    const auto active = ApplicationWindows::activeAtOnce();
+    if (!active || active->isNative || isOurs(active))
+        return;
+    try {
+        putBehind(*active, desktopWindow(window)); // GNOME's window manager has just raised it
+    } catch (const Error<DesktopError>& error) {
+        qWarning("A window may stay in front: %s", error.what());
+    }
 }
 
 ApplicationWindow desktopWindow(const QWidget& window)

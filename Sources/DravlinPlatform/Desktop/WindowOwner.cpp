@@ -4,13 +4,28 @@
 
 #include <QGuiApplication>
 
+namespace {
+
+constexpr quint32 onBehalfOfTheUser = 2;
+
+}
+
 void keepInFrontOf(const ApplicationWindow& owner, const ApplicationWindow& window)
 {
-    constexpr quint32 onBehalfOfTheUser = 2;
     const X11::KeptConnection connection;
     xcb_change_property(
         *connection, XCB_PROP_MODE_REPLACE, window.id, XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW, 32, 1, &owner.id);
     connection->askWindowManager(window.id, "_NET_RESTACK_WINDOW", {onBehalfOfTheUser, owner.id, XCB_STACK_MODE_ABOVE});
+}
+
+void putBehind(const ApplicationWindow& front, const ApplicationWindow& window)
+{
+    const auto* const x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (x11 && x11->connection()) // what Qt has asked for on its own connection comes first
+        X11::Owned<xcb_get_input_focus_reply_t>(
+            xcb_get_input_focus_reply(x11->connection(), xcb_get_input_focus(x11->connection()), nullptr));
+    const X11::KeptConnection connection;
+    connection->askWindowManager(window.id, "_NET_RESTACK_WINDOW", {onBehalfOfTheUser, front.id, XCB_STACK_MODE_BELOW});
 }
 
 void standAlone(const ApplicationWindow& window)

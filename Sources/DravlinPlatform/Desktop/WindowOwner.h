@@ -7,6 +7,9 @@
 // DesktopError.
 void keepInFrontOf(const ApplicationWindow& owner, const ApplicationWindow& window);
 
+// Puts a window right behind another one, once, after all that Qt has asked for it. Throws DesktopError.
+void putBehind(const ApplicationWindow& front, const ApplicationWindow& window);
+
 // Takes a dialog or a tool from its owner, and out of the group that Qt puts all our windows into: before it is shown,
 // or once its owner has hidden. While it has no owner to be seen, it would count as a dialog of them all: KWin would
 // open it on their workspace, and take the user there.

@@ -1,5 +1,7 @@
 #include "Search/UsageStore.h"
 
+#include "Base/PathBytes.h"
+
 #include <cmath>
 
 namespace {
@@ -18,7 +20,21 @@ QMap<QString, double> numbersIn(const Json::Object& values, const QString& key)
     return numbers;
 }
 
-QSet<QString> asSet(const std::set<QString>& texts) { return QSet<QString>(texts.begin(), texts.end()); }
+QSet<QString> keysFrom(const std::set<QString>& stored)
+{
+    QSet<QString> keys;
+    for (const QString& text : stored)
+        keys.insert(pathFromStored(text));
+    return keys;
+}
+
+QMap<QString, double> keysFrom(const QMap<QString, double>& stored)
+{
+    QMap<QString, double> numbers;
+    for (const auto& [text, number] : stored.asKeyValueRange())
+        numbers.insert(pathFromStored(text), number);
+    return numbers;
+}
 
 }
 
@@ -50,11 +66,11 @@ void UsageStore::recordUse(const QString& key, Date at)
             QMap<QString, double> counts = numbersIn(values, m_rules.countsKey);
             for (double& count : counts)
                 count = std::trunc(count);
-            ++counts[key];
+            ++counts[storedPath(key)];
             values[m_rules.countsKey] = Json::write(counts);
 
             QMap<QString, double> times = numbersIn(values, m_rules.timesKey);
-            times[key] = secondsFromDate(at);
+            times[storedPath(key)] = secondsFromDate(at);
             values[m_rules.timesKey] = Json::write(times);
         });
     } catch (const AnyError& error) { // what was opened is open; only the next ranking suffers
@@ -78,8 +94,8 @@ std::shared_ptr<const UsageStore::Records> UsageStore::records() const
     const std::lock_guard lock(m_mutex);
     if (const auto values = m_suite.values(); values != m_values) {
         m_records = std::make_shared<const Records>(
-            Records{asSet(m_suite.texts(m_rules.pinnedKey)), asSet(m_suite.texts(m_rules.favoritesKey)),
-                numbersIn(*values, m_rules.countsKey), numbersIn(*values, m_rules.timesKey)});
+            Records{keysFrom(m_suite.texts(m_rules.pinnedKey)), keysFrom(m_suite.texts(m_rules.favoritesKey)),
+                keysFrom(numbersIn(*values, m_rules.countsKey)), keysFrom(numbersIn(*values, m_rules.timesKey))});
         m_values = values;
     }
     return m_records;
@@ -87,8 +103,9 @@ std::shared_ptr<const UsageStore::Records> UsageStore::records() const
 
 bool UsageStore::toggle(QLatin1StringView list, const QString& key)
 {
+    const QString stored = storedPath(key);
     bool isMarked = false;
     m_suite.changeTexts(
-        list, [&](std::set<QString>& keys) { isMarked = keys.erase(key) == 0 && keys.insert(key).second; });
+        list, [&](std::set<QString>& keys) { isMarked = keys.erase(stored) == 0 && keys.insert(stored).second; });
     return isMarked;
 }

@@ -2,7 +2,11 @@
 
 #include <QFile>
 
+using namespace Qt::StringLiterals;
+
 namespace {
+
+constexpr QLatin1StringView addressStart = "file://"_L1;
 
 constexpr char16_t firstStandIn = 0xDC00; // of the byte 0; only those from 128 on occur
 
@@ -49,3 +53,15 @@ QByteArray bytesOfPath(const QString& path)
 }
 
 QString readablePath(const QString& path) { return path.isValidUtf16() ? path : QString::fromUtf8(bytesOfPath(path)); }
+
+QString storedPath(const QString& path)
+{
+    return path.isValidUtf16() ? path : addressStart + QString::fromLatin1(bytesOfPath(path).toPercentEncoding("/"));
+}
+
+QString pathFromStored(const QString& stored)
+{
+    if (!stored.startsWith(addressStart))
+        return stored;
+    return pathFromBytes(QByteArray::fromPercentEncoding(stored.sliced(addressStart.size()).toUtf8()));
+}

@@ -9,3 +9,7 @@
 QString pathFromBytes(QByteArrayView bytes);
 QByteArray bytesOfPath(const QString& path);
 QString readablePath(const QString& path); // with a sign in place of each odd byte, as file managers have it
+
+// For documents, which hold text alone: a path that is none stands there as its file's address.
+QString storedPath(const QString& path);
+QString pathFromStored(const QString& stored);

@@ -1,5 +1,6 @@
 #include "FileSearch/FileUsageStore.h"
 
+#include "Base/PathBytes.h"
 #include "DravlinApp/FileSearch/FileSearchTesting.h"
 
 using namespace Qt::StringLiterals;
@@ -26,5 +27,24 @@ TEST_F(FileUsageStoreTests, offersWhatIsRememberedAndStillThere)
     EXPECT_TRUE(matches[1].item.isDirectory);
     EXPECT_EQ(matches[2].baseScore, 500 + 8 + 60);
     EXPECT_EQ(pathsOf(store.recentAndFavoriteMatches(0, now)), QStringList(u"pinned"_s));
+    PreferenceSuite(u"file-usage-tests"_s).remove();
+}
+
+// Written as they are, both would be the same text, and nobody could read the preferences again.
+TEST_F(FileUsageStoreTests, remembersFilesWhoseNamesAreNoText)
+{
+    const QStringList paths{pathFromBytes("/old \xFF%41"), pathFromBytes("/old \xFE%41")};
+    for (int time = 0; time < 2; ++time) {
+        FileUsageStore store(u"file-usage-tests"_s);
+        for (const QString& path : paths)
+            store.recordOpen(path, currentDate());
+    }
+    FileUsageStore(u"file-usage-tests"_s).togglePinned(paths[0]);
+
+    FileUsageStore afterRestart(u"file-usage-tests"_s);
+    EXPECT_TRUE(afterRestart.isPinned(paths[0]));
+    EXPECT_FALSE(afterRestart.isPinned(paths[1]));
+    EXPECT_EQ(afterRestart.pathsInUse(9, currentDate()), paths);
+    EXPECT_FALSE(afterRestart.togglePinned(paths[0]));
     PreferenceSuite(u"file-usage-tests"_s).remove();
 }

@@ -64,11 +64,22 @@ void openByCommand(Person& person)
 void openFromTray(Person& person)
 {
     const int entry = person.dice.below(std::size(trayWindows));
+    QString window = QString::fromUtf8(trayWindows[entry]);
+    const QString before = person.whereTheyAre();
     person.openTrayMenu();
     for (int above = 0; above <= entry; ++above)
         person.press(u"down"_s);
     person.press(u"enter"_s);
-    person.waitForWindow(QString::fromUtf8(trayWindows[entry]));
+    if (entry == 0) { // a form that waits comes in place of the launcher
+        person.expect("Neither the launcher nor a form comes", [&] {
+            const auto front = person.windowInFront();
+            const bool isForm = front && front->isDialog && front->title != before;
+            if (isForm)
+                window = front->title;
+            return isForm || (front && front->title == window);
+        });
+    }
+    person.waitForWindow(window);
 }
 
 void leaveSome(Person& person)

@@ -157,7 +157,13 @@ bool Pasting::eventFilter(QObject* receiver, QEvent* event)
         typeOn();
         return false;
     }
-    m_typed.emplace_back(event->clone());
+    // Who quits closes the window until it has gone, and hears of no text meanwhile.
+    const auto closes = [](const auto& typed) { return typed->type() == QEvent::Close; };
+    const bool isClosedAgain = event->type() == QEvent::Close && std::ranges::any_of(m_typed, closes);
+    if (isClosedAgain)
+        typeOn();
+    else
+        m_typed.emplace_back(event->clone());
     return true;
 }
 

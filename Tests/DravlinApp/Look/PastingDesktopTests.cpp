@@ -216,3 +216,11 @@ TEST_F(PastingDesktopTests, doesNotWaitForAProgramThatHangs)
         comesTrue([&] { return field.text() == u"on"_s && well.text() == u"on"_s && fileName->text() == u"on"_s; }));
     dialog->reject();
 }
+
+TEST_F(PastingDesktopTests, holdsUpNobodyWhoQuits)
+{
+    const ClipboardOwner copied({{"UTF8_STRING", "never"}}, ClipboardOwner::Manner::silent);
+    QTest::keyClick(&field, Qt::Key_V, Qt::ControlModifier);
+    QApplication::closeAllWindows(); // closes each until it has gone
+    EXPECT_FALSE(field.isVisible());
+}

@@ -32,6 +32,12 @@ bool hasKeyboard(const QWidget& window)
     return active && active->id == desktopWindow(window).id;
 }
 
+bool closesWithOwner(const QDialog* dialog)
+{
+    const auto* const ours = qobject_cast<const Dialog*>(dialog);
+    return !ours || !ours->outlastsOwner();
+}
+
 }
 
 LauncherPanel::LauncherPanel(UnifiedLauncherModel& model)
@@ -89,18 +95,16 @@ QWidget* LauncherPanel::openDialog() const
 {
     QList<QDialog*> dialogs = findChildren<QDialog*>();
     dialogs.removeIf([](const QDialog* dialog) { return !dialog->isVisible(); });
-    const bool isUserHere =
-        hasKeyboard(*this) || std::ranges::any_of(dialogs, [](const QDialog* dialog) { return hasKeyboard(*dialog); });
-    return dialogs.isEmpty() || isUserHere ? nullptr : dialogs.last();
+    const auto isInUse = [](const QDialog* dialog) { return hasKeyboard(*dialog); };
+    if (dialogs.isEmpty() || std::ranges::any_of(dialogs, isInUse))
+        return nullptr;
+    return hasKeyboard(*this) && !closesWithOwner(dialogs.last()) ? nullptr : dialogs.last();
 }
 
 QList<QDialog*> LauncherPanel::questions() const
 {
     QList<QDialog*> dialogs = findChildren<QDialog*>(Qt::FindDirectChildrenOnly);
-    dialogs.removeIf([](const QDialog* dialog) {
-        const auto* const ours = qobject_cast<const Dialog*>(dialog);
-        return ours && ours->outlastsOwner();
-    });
+    dialogs.removeIf(std::not_fn(closesWithOwner));
     return dialogs;
 }
 

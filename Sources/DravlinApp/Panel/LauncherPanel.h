@@ -17,7 +17,8 @@ public:
     void present();
     // Not where it has made way and another window may cover it.
     bool isInFront() const;
-    // The form or question that waits for the user, who is neither in the launcher nor in any of these.
+    // The form or question that waits for the user, who is in none. Whoever is in the launcher goes back to a question
+    // alone, and only to one that would close with it.
     QWidget* openDialog() const;
     // Whether it shows a question that would close with it.
     bool isAsking() const;

@@ -596,6 +596,17 @@ TEST_F(LauncherPanelDesktopTests, leavesAQuestionWithWhatItIsAbout)
     }
 }
 
+TEST_F(LauncherPanelDesktopTests, goesBackToAQuestionThatWouldCloseWithIt)
+{
+    const auto question = Alert::open(&m_launcher.window(), {.title = u"Workflows"_s});
+    ASSERT_TRUE(hasKeyboard(*question));
+    m_launcher.toggle();
+    ASSERT_TRUE(hasKeyboard(m_launcher.window()));
+    m_launcher.toggle();
+    ASSERT_TRUE(question);
+    EXPECT_TRUE(hasKeyboard(*question));
+}
+
 TEST_F(LauncherPanelDesktopTests, leavesKeysToAnInputMethodAtWork)
 {
     open();

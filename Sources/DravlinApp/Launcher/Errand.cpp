@@ -13,15 +13,15 @@ void Errand::tell(const QString& sentence) const
 {
     if (!m_model->isSeen() && !m_progress->isLate)
         Q_EMIT m_model->showRequested();
+    m_model->leaveWord(m_progress->isLate ? m_asked : m_model->occasion(), sentence);
     if (m_model->isSeen()) // else a form may have come in its place
-        return m_model->leaveWord(m_progress->isLate ? m_asked : m_model->occasion(), sentence);
-    m_model->setStatusMessage(sentence);
+        return;
     const auto notify = [sentence](std::stop_token) { return Notification::show(sentence); };
-    const auto leaveInstead = [errand = *this, sentence](std::future<bool> isShown) {
-        if (!isShown.get())
-            errand.m_model->leaveWord(errand.m_asked, sentence);
+    const auto takeBack = [model = m_model, sentence](std::future<bool> isShown) {
+        if (isShown.get())
+            model->takeBackWord(sentence);
     };
-    Background::run(m_model, Background::Kind::longWait, notify, leaveInstead).letFinish();
+    Background::run(m_model, Background::Kind::longWait, notify, takeBack).letFinish();
 }
 
 void Errand::mention(const QString& sentence) const

@@ -9,6 +9,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr int lastPage = 9;
+constexpr std::chrono::milliseconds whileTyping = 2s; // nobody reads then
 
 qsizetype resultLimit(const LauncherQueryRoute& route, int page)
 {
@@ -36,8 +37,7 @@ UnifiedLauncherModel::UnifiedLauncherModel(const LauncherServices& services, std
         if (m_search && !m_answers->empty())
             publish(); // with what there is, and runs the held keys
     });
-    prepare(m_unreadStands, 2s, [this] { m_unread.reset(); });
-    prepare(m_unreadReturns, 500ms, &UnifiedLauncherModel::showUnread);
+    prepare(m_unreadStands, {}, [this] { m_unread.reset(); });
 }
 
 UnifiedLauncherModel::~UnifiedLauncherModel() = default;
@@ -98,7 +98,6 @@ void UnifiedLauncherModel::setSeen(bool isSeen)
         return;
     }
     m_unreadStands.stop();
-    m_unreadReturns.stop();
     if (m_unread && isStillAt(m_unread->asked))
         m_unread.reset();
     endOccasion();
@@ -109,8 +108,8 @@ void UnifiedLauncherModel::showUnread()
     if (!m_unread)
         return;
     showStatus(m_unread->message);
-    if (m_isSeen)
-        m_unreadStands.start();
+    if (m_isSeen) // and whoever waits for it reads it at a glance
+        m_unreadStands.start(isStillAt(m_unread->asked) ? 500ms : whileTyping);
 }
 
 void UnifiedLauncherModel::endOccasion()
@@ -169,6 +168,12 @@ void UnifiedLauncherModel::leaveWord(const Occasion& asked, const QString& messa
 {
     m_unread = {asked, message};
     showUnread();
+}
+
+void UnifiedLauncherModel::takeBackWord(const QString& message)
+{
+    if (m_unread && m_unread->message == message)
+        m_unread.reset();
 }
 
 bool UnifiedLauncherModel::present(
@@ -283,11 +288,10 @@ void UnifiedLauncherModel::stopSearch()
     for (auto& [source, run] : m_runs)
         run.stop.request_stop();
     m_isLoading = true; // the next one follows
-    showStatus({});
-    if (m_unread && m_isSeen) {
-        m_unreadStands.stop();
-        m_unreadReturns.start();
-    }
+    if (m_unread && m_isSeen)
+        m_unreadStands.start(whileTyping);
+    else
+        showStatus({});
 }
 
 void UnifiedLauncherModel::search()

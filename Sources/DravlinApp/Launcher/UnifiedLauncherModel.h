@@ -59,9 +59,10 @@ public:
     // an Errand for it.
     const std::optional<QString>& statusMessage() const { return m_statusMessage; }
     void setStatusMessage(const std::optional<QString>& message);
-    // The same for users who may be typing, or elsewhere. It comes back when they pause, and when they open the
-    // launcher, until it has stood for two seconds. Whoever closes the launcher where they asked has seen it.
+    // The same for users who may be typing, or elsewhere. It outlasts what they type until they have paused for two
+    // seconds, and comes back when they open the launcher. Whoever closes the launcher where they asked has seen it.
     void leaveWord(const Occasion& asked, const QString& message);
+    void takeBackWord(const QString& message); // it has reached them elsewhere
     // Lists rows that no source gave, until the text changes. False where the user has gone on to something else.
     bool present(const Occasion& asked, const QList<UnifiedLauncherResult>& results, const QString& message);
 
@@ -156,7 +157,6 @@ private:
     };
     std::optional<Word> m_unread;
     QTimer m_unreadStands; // until it can have been read
-    QTimer m_unreadReturns; // once the typing pauses
     std::optional<QString> m_processingResultID;
     QSet<QString> m_openingResultIDs;
 };

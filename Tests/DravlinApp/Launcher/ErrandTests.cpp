@@ -42,7 +42,7 @@ TEST(ErrandTests, reachesTheUserWhereTheyAre)
     }
 }
 
-TEST(ErrandTests, tellsAgainWhatNobodyCouldRead)
+TEST(ErrandTests, tellsUntilItCanHaveBeenRead)
 {
     const QString sentence = u"A sentence"_s;
     TestLauncher launcher;
@@ -56,20 +56,27 @@ TEST(ErrandTests, tellsAgainWhatNobodyCouldRead)
     launcher.show();
     EXPECT_FALSE(isTold());
 
+    const Errand awaited = launcher.errand();
+    QCoreApplication::processEvents();
+    awaited.tell(sentence);
+    QTest::qWait(600);
+    model.type(u"s"_s); // perhaps what the sentence asks for
+    EXPECT_FALSE(isTold());
+
     const Errand other = launcher.errand();
     QCoreApplication::processEvents();
     model.type(u"so"_s);
     other.tell(sentence);
+    QTest::qWait(600);
     model.type(u"som"_s);
-    EXPECT_FALSE(isTold());
-    EXPECT_TRUE(QTest::qWaitFor(isTold));
+    EXPECT_TRUE(isTold());
     launcher.hide();
     launcher.show();
     EXPECT_TRUE(isTold());
 
     QTest::qWait(2'100); // long enough to read it
     model.type(u"something"_s);
-    EXPECT_FALSE(QTest::qWaitFor(isTold, 700));
+    EXPECT_FALSE(isTold());
 }
 
 TEST(ErrandTests, leavesTheLauncherToAUserWhoHasGoneOn)

@@ -146,5 +146,5 @@ TEST_F(OpenServicesTests, keepTheDefaultPreferencesWhereTheStoredOnesAreDamaged)
     started.model().setScopePrefix(u"thanks"_s);
     ASSERT_TRUE(QTest::qWaitFor([&] { return !started.model().isLoading(); }, 30'000));
     EXPECT_EQ(started.model().results().value(0).id(), u"snippet:Thanks"_s);
-    EXPECT_EQ(started.model().statusMessage(), std::nullopt);
+    EXPECT_EQ(started.model().statusMessage(), u"Settings storage is unavailable."_s) << "and the snippets are there";
 }

@@ -17,6 +17,7 @@ using Review = SDKExtensionGalleryReview;
 
 namespace {
 
+constexpr int statusHeight = 34; // a failure with its reason, which mustn't move the buttons
 const QString notLoaded = u"The Gallery could not be loaded. Nothing was downloaded or installed."_s;
 
 bool isCompatible(const ExtensionSDKGalleryEntryV1& entry)
@@ -52,6 +53,7 @@ SDKExtensionGalleryController::SDKExtensionGalleryController(std::shared_ptr<SDK
           new StatusLine(u"Press Check Gallery to connect to the official Dravlin Gallery."_s, u"Gallery activity"_s))
 {
     m_status->setAccessibleName(u"Gallery status"_s);
+    m_status->setMinimumHeight(statusHeight);
     addRow({m_checkButton, m_downloadButton});
     add(m_status);
     add(new Label(Label::Kind::small,

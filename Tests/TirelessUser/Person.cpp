@@ -74,7 +74,7 @@ void Person::type(const QString& text)
 {
     noteWhere();
     note(u"types “%1”"_s.arg(text));
-    const int pause = dice.pick(std::array{0, 0, 20, 60, 120});
+    const int pause = dice.pick(std::array{10, 15, 20, 60, 120}); // an input method swaps letters that come at once
     const int slip = dice.oneIn(5) ? dice.below(int(text.size())) : -1;
     for (int index = 0; index < text.size(); ++index) {
         if (index == slip) {
@@ -82,22 +82,21 @@ void Person::type(const QString& text)
             wait(pause);
             m_hands.press({Key::backspace});
         }
-        typeOne(text[index]);
-        wait(pause);
+        typeOne(text[index], pause);
     }
     if (isAtLetter())
         write(InputMethod::Script::latin); // it would lose the last syllable as they leave it
 }
 
-void Person::typeOne(QChar character)
+void Person::typeOne(QChar character, int pause)
 {
     const QString keys = InputMethod::keysFor(character);
     if (!keys.isEmpty() || character.isLetter())
         write(keys.isEmpty() ? InputMethod::Script::latin : InputMethod::Script::korean);
-    if (character == u'\n')
-        return m_hands.press({Key::enter});
-    for (const QChar key : keys.isEmpty() ? QString(character) : keys)
-        m_hands.type(key);
+    for (const QChar key : keys.isEmpty() ? QString(character) : keys) {
+        key == u'\n' ? m_hands.press({Key::enter}) : m_hands.type(key);
+        wait(pause);
+    }
 }
 
 void Person::write(InputMethod::Script script)

@@ -117,7 +117,7 @@ public:
 private:
     void closeDialogs();
     std::optional<SeenWindow> seenIfInFront(std::optional<SeenWindow> (*see)(qint64 processID)) const;
-    void typeOne(QChar character);
+    void typeOne(QChar character, int pause);
     void clickAt(QPoint place, DesktopUser::Button button = DesktopUser::left);
     SeenControl awaitControl(const QString& name);
     void noteWhere();

@@ -2,8 +2,8 @@
 #include "DravlinApp/Actions/TestLauncher.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
 #include "DravlinApp/OtherWindow.h"
-#include "Pasteboard/Pasteboard.h"
 #include "Rows/LauncherRows.h"
+#include "Support/Copying.h"
 #include "Support/TestPortal.h"
 
 using namespace Qt::StringLiterals;
@@ -56,9 +56,7 @@ TEST_F(NativePasteDesktopTests, pressesTheDesktopsKeysOnceTheUserAllowsIt)
     EXPECT_TRUE(launcher.says(byHand));
     paste(text);
     EXPECT_TRUE(isAsked());
-    const qint64 before = Pasteboard::general()->changeCount();
-    outputOf(u"xclip"_s, {u"-selection"_s, u"clipboard"_s}, "copied while the desktop asks");
-    EXPECT_TRUE(comesTrue([&] { return Pasteboard::general()->changeCount() > before; }));
+    copyElsewhere("copied while the desktop asks");
     portal->allow();
     EXPECT_TRUE(launcher.says(u"Pasted"_s));
     EXPECT_EQ(launcher.state, State::hidden);

@@ -4,7 +4,7 @@
 #include "Look/TextField.h"
 #include "Look/TextWell.h"
 #include "Support/ClipboardOwner.h"
-#include "Support/Programs.h"
+#include "Support/Copying.h"
 #include "Support/Testing.h"
 
 #include <QApplication>
@@ -100,8 +100,7 @@ TEST_F(PastingDesktopTests, pastesNoPictureAsText)
         {u"text/uri-list"_s, "file:///tmp/a%20b\r\n", u"/tmp/a b"_s},
     };
     for (const auto& [format, data, pasted] : cases) {
-        // It gives that for whatever it is asked.
-        outputOf(u"xclip"_s, {u"-selection"_s, u"clipboard"_s, u"-target"_s, format}, data);
+        copyElsewhere(data, format);
         field.clear();
         QTest::keyClick(&field, Qt::Key_V, Qt::ControlModifier);
         QTest::keyClicks(&field, u"."_s); // comes behind it

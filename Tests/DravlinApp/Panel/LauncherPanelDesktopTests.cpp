@@ -720,7 +720,7 @@ TEST_F(LauncherPanelDesktopTests, goesBackToAToolWindowAndPastesThere)
     QLineEdit* const field = tool.add(new QLineEdit);
     m_launcher.prepareForDedicatedToolWindow();
     tool.present(field);
-    ASSERT_TRUE(QTest::qWaitForWindowActive(&tool));
+    ASSERT_TRUE(hasKeyboard(tool));
     open();
     m_launcher.show(); // as when Dravlin is started again
     xdotool({u"key"_s, u"6"_s, u"asterisk"_s, u"7"_s, u"Return"_s});

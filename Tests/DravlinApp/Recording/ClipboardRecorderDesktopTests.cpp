@@ -4,7 +4,7 @@
 #include "Recording/ClipboardCopyBackCoordinator.h"
 #include "Recording/LastCopy.h"
 #include "Support/ClipboardOwner.h"
-#include "Support/Programs.h"
+#include "Support/Copying.h"
 #include "Support/Testing.h"
 
 #include <QElapsedTimer>
@@ -23,7 +23,7 @@ class ClipboardRecorderDesktopTests : public testing::Test {
 protected:
     ClipboardRecorderDesktopTests()
     {
-        copy("before the start");
+        copyElsewhere("before the start");
         m_recorder.emplace(m_storage, Pasteboard::general());
     }
 
@@ -44,12 +44,6 @@ protected:
     {
         return comesTrue([&] { return m_recorder->status().*reason == copyCount; }) && history().isEmpty();
     }
-    static void copy(const QByteArray& text)
-    {
-        const qint64 before = Pasteboard::general()->changeCount();
-        outputOf(u"xclip"_s, {u"-selection"_s, u"clipboard"_s}, text);
-        ASSERT_TRUE(comesTrue([&] { return Pasteboard::general()->changeCount() > before; }));
-    }
 
     const QTemporaryDir m_folder;
     const std::shared_ptr<ClipboardStorage> m_storage =
@@ -61,9 +55,9 @@ protected:
 
 TEST_F(ClipboardRecorderDesktopTests, keepsWhatIsCopiedAndGivesItBack)
 {
-    copy("Grüße");
+    copyElsewhere("Grüße");
     ASSERT_TRUE(becomes({u"Grüße"_s})) << history().join(u'|').toStdString();
-    copy("second");
+    copyElsewhere("second");
     ASSERT_TRUE(becomes({u"second"_s, u"Grüße"_s}));
 
     const StoredClipboardItem greeting = m_storage->search({})[1];
@@ -110,11 +104,11 @@ TEST_F(ClipboardRecorderDesktopTests, keepsOutWhatIsSecretOrExcluded)
     ASSERT_TRUE(
         comesTrue([&] { return ApplicationWindows::active().value_or(ApplicationWindow{}).id == bank.winId(); }));
     UserDefaultsClipboardExclusionStore().setExcluded(ApplicationWindows::active()->applicationIdentifier, true);
-    copy("12345");
+    copyElsewhere("12345");
     EXPECT_TRUE(keepsOut(&ClipboardCapturePipelineStatus::policyIgnoredCount, 2));
 
     UserDefaultsClipboardExclusionStore().removeAll();
-    copy("harmless");
+    copyElsewhere("harmless");
     EXPECT_TRUE(becomes({u"harmless"_s}));
 }
 
@@ -146,7 +140,7 @@ TEST_F(ClipboardRecorderDesktopTests, waitsForAProgramThatHangsOnlyUntilTheNextC
     ASSERT_TRUE(comesTrue([&] { return hanging.isAskedForContents(); }));
     QElapsedTimer timer;
     timer.start();
-    copy("next");
+    copyElsewhere("next");
     EXPECT_TRUE(becomes({u"next"_s}));
     EXPECT_LT(timer.elapsed(), firstWait.count());
 

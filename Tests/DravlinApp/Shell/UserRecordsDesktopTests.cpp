@@ -165,9 +165,7 @@ TEST_F(UserRecordsDesktopTests, carryEverythingToAFreshHome)
     start();
     openDialogOf(u"settings: import"_s);
     type(archive);
-    const QByteArray fileDialog = activeWindow();
-    press(u"Return"_s);
-    ASSERT_TRUE(comesTrue([&] { return !QList{QByteArray(), fileDialog, m_panel}.contains(activeWindow()); }));
+    pressToLeaveWindow(u"Return"_s);
     xdotool({u"key"_s, u"Tab"_s, u"Return"_s}); // Return alone cancels
     ASSERT_TRUE(comesTrue([&] { return activeWindow() == m_panel; }));
 

@@ -3,7 +3,7 @@
 #include "Clipboard/ClipboardCapturePolicy.h"
 #include "Pasteboard/SelectionTransfer.h"
 #include "Support/ClipboardOwner.h"
-#include "Support/Programs.h"
+#include "Support/Copying.h"
 #include "Support/SleepingPasteboard.h"
 #include "Support/Testing.h"
 #include "X11/SelectionOwner.h"
@@ -19,13 +19,6 @@ constexpr qint64 anySize = 64 * 1024 * 1024;
 const QString plainText = u"public.utf8-plain-text"_s;
 
 Pasteboard& pasteboard() { return *Pasteboard::general(); }
-
-void copy(const QByteArray& data, const QString& target)
-{
-    const qint64 before = pasteboard().changeCount();
-    outputOf(u"xclip"_s, {u"-selection"_s, u"clipboard"_s, u"-target"_s, target}, data);
-    ASSERT_TRUE(comesTrue([&] { return pasteboard().changeCount() == before + 1; }));
-}
 
 QByteArray paste(const QString& target)
 {
@@ -65,12 +58,12 @@ private:
 
 TEST(PasteboardDesktopTests, showsWhatOtherProgramsCopy)
 {
-    copy("Grüße", u"UTF8_STRING"_s);
+    copyElsewhere("Grüße");
     EXPECT_TRUE(pasteboard().typeNames().contains(plainText));
     EXPECT_EQ(pasteboard().contents()->data(0, plainText, anySize), "Grüße");
 
     const QByteArray picture(5'000'000, 'p'); // comes in pieces
-    copy(picture, u"image/png"_s);
+    copyElsewhere(picture, u"image/png"_s);
     const auto contents = pasteboard().contents();
     EXPECT_TRUE(contents->data(0, u"public.png"_s, picture.size()) == picture);
     EXPECT_EQ(
@@ -79,14 +72,14 @@ TEST(PasteboardDesktopTests, showsWhatOtherProgramsCopy)
 
 TEST(PasteboardDesktopTests, wakesWhoeverWaitsForACopy)
 {
-    expectSleepUntil(pasteboard(), [](auto&) { copy("next", u"UTF8_STRING"_s); });
+    expectSleepUntil(pasteboard(), [](auto&) { copyElsewhere("next"); });
     expectSleepUntil(pasteboard(), [](std::stop_source& stop) { stop.request_stop(); });
 }
 
 TEST(PasteboardDesktopTests, leavesTheOwnerOfATooLargeCopyAbleToPaste)
 {
     const QByteArray log(12'000'000, 'l');
-    copy(log, u"UTF8_STRING"_s);
+    copyElsewhere(log);
     EXPECT_EQ(
         errorOf<DesktopError>([&] { pasteboard().contents()->data(0, plainText, 1000); }), DesktopError::tooLarge);
     EXPECT_TRUE(paste(u"UTF8_STRING"_s) == log);

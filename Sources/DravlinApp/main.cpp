@@ -2,6 +2,7 @@
 #include "Desktop/DesktopAppearance.h"
 #include "Look/Alert.h"
 #include "Look/Style/Style.h"
+#include "Look/Windows.h"
 #include "Shell/ApplicationDelegate.h"
 #include "Shell/CommandLine.h"
 #include "Shell/OpenServices.h"
@@ -81,6 +82,7 @@ int main(int argumentCount, char** arguments)
         return application.exec();
     }
 
+    followScale();
     instance.listen();
     auto fonts = std::async(std::launch::async, FcInit); // not before Qt has set the locale
     const auto dressOnceTheyAreRead = [&] {

@@ -8,6 +8,7 @@
 
 #include <QAccessible>
 #include <QApplication>
+#include <QBackingStore>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QPointer>
@@ -223,6 +224,28 @@ std::function<bool()> hidingOf(QWidget* window)
     if (window)
         window->installEventFilter(watch.get());
     return [watch] { return watch->hasHidden; };
+}
+
+void followScale()
+{
+    const auto enlarge = [] {
+        for (QWidget* const window : QApplication::topLevelWidgets()) {
+            QWindow* const handle = window->windowHandle();
+            if (!handle || !window->backingStore())
+                continue; // it was never shown
+            handle->resize(window->size());
+            handle->setMask(window->mask());
+            window->backingStore()->resize({1, 1}); // else Qt would paint on what it has
+            window->repaint();
+            if (handle->isExposed()) // Qt may leave out lines that begin between two pixels
+                window->backingStore()->flush(window->rect());
+        }
+    };
+    const auto follow = [enlarge](const QScreen* screen) { // Qt knows the new scale only after it has told of it
+        QObject::connect(screen, &QScreen::logicalDotsPerInchChanged, qApp, enlarge, Qt::QueuedConnection);
+    };
+    std::ranges::for_each(QGuiApplication::screens(), follow);
+    QObject::connect(qApp, &QGuiApplication::screenAdded, qApp, follow);
 }
 
 void giveWindowKeys(QWidget& window) { window.installEventFilter(new WindowKeys(&window)); }

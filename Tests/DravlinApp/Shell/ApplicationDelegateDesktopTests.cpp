@@ -3,6 +3,9 @@
 #include "DravlinApp/Viewer.h"
 #include "SelfChecks/Clipboard/ClipboardFixtures.h"
 #include "Support/TestPortal.h"
+#include "Support/TestSettings.h"
+
+#include <QScreen>
 
 using namespace Qt::StringLiterals;
 
@@ -89,6 +92,30 @@ TEST_F(ApplicationDelegateDesktopTests, opensApplicationsAndFiles)
     EXPECT_TRUE(viewer.hasOpened({}));
     run(u"packing"_s);
     EXPECT_TRUE(viewer.hasOpened(file));
+}
+
+TEST_F(ApplicationDelegateDesktopTests, growsWithTheTextOfTheDesktop)
+{
+    TestSettings desktop;
+    const auto choose = [&](int resolution) {
+        desktop.tell({{"Xft/DPI", resolution * 1024}}, QDataStream::LittleEndian);
+    };
+    choose(96);
+    start();
+    for (const int resolution : {120, 96}) {
+        choose(resolution);
+        press(u"alt+space"_s);
+        ASSERT_TRUE(opens());
+        EXPECT_TRUE(comesTrue([&] {
+            const QImage picture = m_field.screen()->grabWindow(activeWindow().toULongLong()).toImage();
+            const auto isPainted = [&](const QPoint& place) { return picture.pixel(place) == 0xFFF8F8FC; };
+            const QPoint center = picture.rect().center();
+            return picture.size() == QSize(900, 560) * resolution / 96 && isPainted({picture.width() - 6, center.y()})
+                && isPainted({center.x(), picture.height() - 6});
+        })) << resolution;
+        press(u"Escape"_s);
+        ASSERT_TRUE(givesWay());
+    }
 }
 
 TEST_F(ApplicationDelegateDesktopTests, reportsAKeyThatAnotherProgramHoldsAndTakesItOnceItIsFree)

@@ -21,6 +21,18 @@ GSettings* settingsWith(const char* name, const char* key)
                                                                   : nullptr;
 }
 
+GSettings* styleSettings()
+{
+    static GSettings* const settings = settingsWith("org.gnome.desktop.interface", "color-scheme");
+    return settings;
+}
+
+GSettings* contrastSettings()
+{
+    static GSettings* const settings = settingsWith("org.gnome.desktop.a11y.interface", "high-contrast");
+    return settings;
+}
+
 QVariantMap settingsOverX11()
 {
     try {
@@ -42,15 +54,23 @@ bool hasDarkTheme()
 
 bool DesktopAppearance::prefersDark()
 {
-    static GSettings* const settings = settingsWith("org.gnome.desktop.interface", "color-scheme");
+    GSettings* const settings = styleSettings();
     const QString choice = settings ? GLib::taken(g_settings_get_string(settings, "color-scheme")) : QString();
     return choice == "prefer-dark"_L1 || (choice != "prefer-light"_L1 && hasDarkTheme());
 }
 
 bool DesktopAppearance::prefersHighContrast()
 {
-    static GSettings* const settings = settingsWith("org.gnome.desktop.a11y.interface", "high-contrast");
+    GSettings* const settings = contrastSettings();
     return settings && g_settings_get_boolean(settings, "high-contrast");
+}
+
+void DesktopAppearance::whenChanged(void (*follow)())
+{
+    for (GSettings* const settings : {styleSettings(), contrastSettings()}) {
+        if (settings)
+            g_signal_connect_swapped(settings, "changed", G_CALLBACK(follow), nullptr);
+    }
 }
 
 bool DesktopAppearance::speaksToQt()

@@ -8,6 +8,8 @@ namespace DesktopAppearance {
 bool prefersDark();
 // Whether the user needs edges that stand out.
 bool prefersHighContrast();
+// Calls it from the main thread whenever the desktop tells that one of these has changed, as GNOME does.
+void whenChanged(void (*follow)());
 
 // Whether the desktop tells its settings to Qt without GTK between them, as KDE and LXQt do.
 bool speaksToQt();

@@ -7,6 +7,8 @@
 #include <QFontDatabase>
 #include <QToolTip>
 
+#include <utility>
+
 namespace {
 
 struct Colors {
@@ -73,6 +75,10 @@ bool isDesktopDark()
 
 void followAppearance(const WorkspacePreferences& preferences)
 {
+    static WorkspacePreferences latest;
+    latest = preferences;
+    if (static bool isFollowing = false; !std::exchange(isFollowing, true))
+        DesktopAppearance::whenChanged([] { followAppearance(latest); });
     const bool isSystemDark = isDesktopDark();
     const bool wantsDark = preferences.theme == DravlinThemePreference::system
         ? isSystemDark

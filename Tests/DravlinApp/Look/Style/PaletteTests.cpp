@@ -3,6 +3,7 @@
 #include "GLib/Objects.h"
 #include "Look/Controls.h"
 #include "Look/Page.h"
+#include "Support/Programs.h"
 #include "Support/Testing.h"
 #include "Workspace/WorkspacePreferences.h"
 
@@ -88,4 +89,14 @@ TEST(PaletteTests, openWindowsFollowAtOnce)
     EXPECT_EQ(picture.pixelColor(2, 2).name(), u"#1f2129"_s);
     EXPECT_EQ(picture.pixelColor(send->pos() + QPoint(6, 14)).name(), u"#66cf86"_s);
     EXPECT_EQ(QToolTip::palette().color(ColorRole::raised).name(), u"#3c3d44"_s);
+}
+
+TEST(PaletteTests, openWindowsFollowTheDesktopWhenItTurnsDarkAndBack)
+{
+    follow(DravlinThemePreference::system, DravlinAccentPreference::system);
+    const GLib::Owned<GSettings> desktop(g_settings_new("org.gnome.desktop.interface"));
+    for (const auto& [style, surface] : {std::pair("prefer-dark", u"#1f2129"_s), {"default", u"#f8f8fc"_s}}) {
+        g_settings_set_string(desktop.get(), "color-scheme", style);
+        EXPECT_TRUE(comesTrue([&] { return QApplication::palette().color(ColorRole::surface).name() == surface; }));
+    }
 }

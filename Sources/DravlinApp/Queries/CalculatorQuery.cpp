@@ -21,6 +21,8 @@ std::optional<QString> whyUnanswered(const QString& question, CalculatorError er
 {
     if (error == CalculatorError::divisionByZero)
         return u"Nothing can be divided by zero"_s;
+    if (error == CalculatorError::invalidTimeZone)
+        return u"Name the time zone as in “time in Asia/Tokyo”"_s;
     if (!question.contains(u','))
         return std::nullopt; // no question after all, or not all of it yet
     try {

@@ -87,6 +87,7 @@ TEST_F(LauncherSourcesTests, sayWhySomeSumsHaveNoAnswer)
 {
     const std::pair<QString, std::optional<QString>> cases[] = {
         {u"1/0"_s, u"Nothing can be divided by zero"_s},
+        {u"time in Tokyo"_s, u"Name the time zone as in “time in Asia/Tokyo”"_s},
         {u"1,5 * 2"_s, u"Write numbers without a comma: 1.5 or 1000"_s},
         {u"1,000,000 / 2"_s, u"Write numbers without a comma: 1.5 or 1000"_s},
         {u"calc: 1,5 km to m"_s, u"Write numbers without a comma: 1.5 or 1000"_s},

@@ -8,6 +8,7 @@ using namespace Qt::StringLiterals;
 
 TEST(ApplicationRulesTests, knowApplicationsByTheWordsOfTheirNames)
 {
+    qputenv("XDG_DATA_DIRS", QDir::homePath().toUtf8()); // the machine may have a writer of its own
     const std::pair<QString, QByteArray> installed[] = {
         {u"office-writer"_s, "Name=Blue Office Writer"},
         {u"office-calc"_s, "Name=Blue Office Calc"},

@@ -1,3 +1,4 @@
+#include "Wayland/ActivationToken.h"
 #include "Wayland/DataControlProtocol.h"
 
 #include <wayland-server.h>
@@ -9,7 +10,8 @@
 #include <unistd.h>
 
 // A Wayland compositor without a screen. All that programs can do there is copy and paste, through the data control
-// whose name it is given, if any. It prints its own name when it is ready.
+// whose name it is given, if any, or bring others to the front, if it is given that of the list of windows. It prints
+// its own name when it is ready.
 namespace {
 
 using Protocol = Wayland::DataControlProtocol;
@@ -105,7 +107,23 @@ int onManager(const void*, void* manager, uint32_t request, const wl_message*, w
     return 0;
 }
 
-int onSeat(const void*, void*, uint32_t, const wl_message*, wl_argument*) { return 0; }
+int onToken(const void*, void* token, uint32_t request, const wl_message*, wl_argument* arguments)
+{
+    static std::string answer = "refused";
+    if (request == Wayland::ActivationProtocol::setSerial && arguments[1].o)
+        answer = "granted";
+    else if (request == Wayland::ActivationProtocol::commit)
+        wl_resource_post_event(static_cast<wl_resource*>(token), 0, answer.c_str());
+    return 0;
+}
+
+int onActivation(const void*, void* manager, uint32_t, const wl_message*, wl_argument* arguments)
+{
+    create(static_cast<wl_resource*>(manager), Wayland::ActivationProtocol::token, arguments[0].n, onToken, nullptr);
+    return 0;
+}
+
+int ignore(const void*, void*, uint32_t, const wl_message*, wl_argument*) { return 0; }
 
 // Lets programs find an object of this kind, whose requests the last argument answers.
 void announce(wl_display* display, const wl_interface& kind, int version, wl_dispatcher_func_t onRequest)
@@ -127,9 +145,14 @@ void announce(wl_display* display, const wl_interface& kind, int version, wl_dis
 int main(int argumentCount, char** arguments)
 {
     wl_display* const display = wl_display_create();
-    announce(display, wl_seat_interface, 2, onSeat);
+    announce(display, wl_seat_interface, 2, ignore);
     if (argumentCount > 1 && (protocol = Protocol::withManager(arguments[1])))
         announce(display, protocol->manager, 1, onManager);
+    if (const char* const windows = Wayland::ActivationProtocol::listOfWindows;
+        argumentCount > 1 && std::string(arguments[1]) == windows) {
+        announce(display, *new wl_interface{windows, 1, 0, nullptr, 0, nullptr}, 1, ignore);
+        announce(display, Wayland::ActivationProtocol::manager, 1, onActivation);
+    }
     std::cout << wl_display_add_socket_auto(display) << std::flush;
     wl_display_run(display);
 }

@@ -6,6 +6,8 @@
 #include "Base/Reason.h"
 #include "GLib/Objects.h"
 #include "GLib/SessionService.h"
+#include "Wayland/ActivationToken.h"
+#include "Wayland/WaylandDesktop.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -127,6 +129,9 @@ GError* start(GDesktopAppInfo* entry, const QStringList& addresses)
     const Owned<GAppLaunchContext> context(g_app_launch_context_new());
     for (const char* const own : {"XDG_ACTIVATION_TOKEN", "DESKTOP_AUTOSTART_ID", "QT_LINUX_ACCESSIBILITY_ALWAYS_ON"})
         g_app_launch_context_unsetenv(context.get(), own);
+    // It may run already, behind the other windows.
+    if (const QByteArray token = isWaylandDesktop() ? Wayland::activationToken() : QByteArray(); !token.isEmpty())
+        g_app_launch_context_setenv(context.get(), "XDG_ACTIVATION_TOKEN", token.constData());
     const bool namesFolder = !GLib::taken(g_desktop_app_info_get_string(entry, G_KEY_FILE_DESKTOP_KEY_PATH)).isEmpty();
     QByteArray home = QFile::encodeName(QDir::homePath());
     // Writing to a pipe of ours would end it, once nobody reads there any more.

@@ -1,6 +1,7 @@
 #include "Applications/Launch.h"
 
 #include "Base/Files.h"
+#include "Support/RunningCompositor.h"
 #include "Support/Testing.h"
 
 #include <QDeadlineTimer>
@@ -112,6 +113,12 @@ TEST_F(LaunchDesktopTests, startsWhatIsAskedForApartFromUsAndWithoutAShell)
         EXPECT_EQ(start.token, QString());
     }
     EXPECT_EQ(started([] { Launch::application(u"builder"_s); }).folder, u"/usr"_s);
+}
+
+TEST_F(LaunchDesktopTests, letsWhatRunsAlreadyComeToTheFrontOnWayland)
+{
+    const RunningCompositor compositor(u"org_kde_plasma_window_management"_s);
+    EXPECT_EQ(started([] { open(u"https://a.example"_s); }).token, u"granted"_s);
 }
 
 TEST_F(LaunchDesktopTests, saysWhyNothingWasStarted)

@@ -1,0 +1,110 @@
+#include "Wayland/ActivationToken.h"
+
+#include <memory>
+#include <mutex>
+
+#include <wayland-client.h>
+
+using namespace Wayland;
+using Protocol = ActivationProtocol;
+
+namespace {
+
+using Object = std::unique_ptr<wl_proxy, decltype(&wl_proxy_destroy)>;
+
+const wl_interface* nothing[1] = {};
+const wl_interface* serialAndSeat[2] = {nullptr, &wl_seat_interface};
+const wl_message tokenRequests[4] = {{"set_serial", "uo", serialAndSeat}, {"set_app_id", "s", nothing},
+    {"set_surface", "o", nothing}, {"commit", "", nothing}};
+const wl_message tokenEvents[1] = {{"done", "s", nothing}};
+const wl_interface* newToken[1] = {&Protocol::token};
+const wl_message managerRequests[2] = {{"destroy", "", nothing}, {"get_activation_token", "n", newToken}};
+
+class Desktop {
+public:
+    Desktop() : m_display(wl_display_connect(nullptr), wl_display_disconnect)
+    {
+        if (m_display)
+            m_registry = listenTo<&Desktop::onRegistry>(wl_display_get_registry(m_display.get()));
+    }
+
+    // False where it has gone.
+    bool catchUp()
+    {
+        if (!m_display)
+            return false;
+        const Object now = listenTo<&Desktop::onNow>(wl_display_sync(m_display.get()));
+        return wl_display_roundtrip(m_display.get()) >= 0;
+    }
+
+    QByteArray token()
+    {
+        m_token.clear();
+        if (!m_isTrusted || !m_manager || !m_seat)
+            return {};
+        const Object token = listenTo<&Desktop::onToken>(
+            wl_proxy_marshal_flags(m_manager.get(), Protocol::getToken, &Protocol::token, 1, 0, nullptr));
+        wl_proxy_marshal_flags(token.get(), Protocol::setSerial, nullptr, 1, 0, m_now, m_seat.get());
+        wl_proxy_marshal_flags(token.get(), Protocol::commit, nullptr, 1, 0);
+        wl_display_roundtrip(m_display.get());
+        return m_token;
+    }
+
+private:
+    template <auto handle>
+    Object listenTo(void* object)
+    {
+        const auto dispatch = [](const void* self, void*, quint32 event, const wl_message*, wl_argument* arguments) {
+            (static_cast<Desktop*>(const_cast<void*>(self))->*handle)(event, arguments);
+            return 0;
+        };
+        Object owned(static_cast<wl_proxy*>(object), wl_proxy_destroy);
+        wl_proxy_add_dispatcher(owned.get(), dispatch, this, nullptr);
+        return owned;
+    }
+
+    void onRegistry(quint32 event, const wl_argument* arguments)
+    {
+        constexpr quint32 global = 0;
+        if (event != global)
+            return;
+        const QByteArray name = arguments[1].s;
+        const auto bind = [&](const wl_interface& kind, Object& object) {
+            if (!object && name == kind.name)
+                object.reset(wl_proxy_marshal_flags(
+                    m_registry.get(), WL_REGISTRY_BIND, &kind, 1, 0, arguments[0].u, kind.name, 1, nullptr));
+        };
+        bind(Protocol::manager, m_manager);
+        bind(wl_seat_interface, m_seat);
+        m_isTrusted |= name == Protocol::listOfWindows;
+    }
+    void onNow(quint32, const wl_argument* arguments) { m_now = arguments[0].u; }
+    void onToken(quint32, const wl_argument* arguments) { m_token = arguments[0].s; }
+
+    const std::unique_ptr<wl_display, decltype(&wl_display_disconnect)> m_display;
+    Object m_registry{nullptr, wl_proxy_destroy};
+    bool m_isTrusted = false;
+    Object m_manager{nullptr, wl_proxy_destroy};
+    Object m_seat{nullptr, wl_proxy_destroy};
+    quint32 m_now = 0; // tells KWin that the window which follows the launcher was left before
+    QByteArray m_token;
+};
+
+}
+
+const wl_interface Protocol::token{"xdg_activation_token_v1", 1, 4, tokenRequests, 1, tokenEvents};
+const wl_interface Protocol::manager{"xdg_activation_v1", 1, 2, managerRequests, 0, nullptr};
+
+QByteArray Wayland::activationToken()
+{
+    // Kept, since KWin 5 stands still for a tenth of a second while it makes sure who has connected. Never closed, as
+    // threads may still ask at the end of the program.
+    static std::mutex mutex;
+    static std::unique_ptr<Desktop>& desktop = *new std::unique_ptr<Desktop>;
+    const std::lock_guard lock(mutex);
+    if (!desktop || !desktop->catchUp()) {
+        desktop = std::make_unique<Desktop>();
+        desktop->catchUp();
+    }
+    return desktop->token();
+}

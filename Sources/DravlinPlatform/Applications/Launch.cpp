@@ -2,6 +2,7 @@
 
 #include "Applications/AskDisk.h"
 #include "Applications/InstalledApplications.h"
+#include "Applications/KdeChoice.h"
 #include "Base/PathBytes.h"
 #include "Base/Reason.h"
 #include "GLib/Objects.h"
@@ -161,6 +162,8 @@ void openFile(Owned<GFile> file, const QString& subject)
         Owned<GAppInfo> handler(g_file_query_default_handler(file.get(), nullptr, &error));
         if (!handler)
             fail(subject, error, link.isDir() ? u"No file manager is installed."_s : nothingOpensIt);
+        if (Owned<GAppInfo> preferred = KdeChoice::forFile(file.get()))
+            return preferred;
         return handler;
     };
     startHandler(askDisk(subject, std::move(findHandler)), subject, {address});

@@ -6,6 +6,7 @@
 
 #include <QDeadlineTimer>
 #include <QDir>
+#include <QScopeGuard>
 #include <QThread>
 #include <QUrl>
 
@@ -44,6 +45,7 @@ protected:
             } >~/start.part
             mv ~/start.part ~/start)sh");
         install("editor", "%F");
+        install("letters", "%F\nInitialPreference=9");
         install("browser", "%U");
         install("calendar", "%U");
         install("deaf", "%f");
@@ -59,7 +61,7 @@ protected:
         install("org.gnome.Settings", "\nOnlyShowIn=GNOME;");
         install("xfce-settings-manager", "\nOnlyShowIn=XFCE;");
         Files::write(home(u"system/applications/mimeinfo.cache"_s),
-            "[MIME Cache]\ntext/plain=editor.desktop;\ntext/calendar=calendar.desktop;\n"
+            "[MIME Cache]\ntext/plain=editor.desktop;letters.desktop;\ntext/calendar=calendar.desktop;\n"
             "x-scheme-handler/https=browser.desktop;\nx-scheme-handler/deaf=deaf.desktop;\n");
         Files::write(home(u"a note.txt"_s), "text");
     }
@@ -113,6 +115,18 @@ TEST_F(LaunchDesktopTests, startsWhatIsAskedForApartFromUsAndWithoutAShell)
         EXPECT_EQ(start.token, QString());
     }
     EXPECT_EQ(started([] { Launch::application(u"builder"_s); }).folder, u"/usr"_s);
+}
+
+TEST_F(LaunchDesktopTests, opensFilesOnKdeInWhatADoubleClickOpensThemIn)
+{
+    qputenv("XDG_CURRENT_DESKTOP", "KDE");
+    const auto restore = qScopeGuard([] { qputenv("XDG_CURRENT_DESKTOP", "XFCE"); });
+    const QString note = home(u"a note.txt"_s);
+    EXPECT_EQ(started([&] { Launch::file(note); }).arguments, u"<letters><%1>"_s.arg(note));
+    Files::createFolder(home(u".config"_s));
+    Files::write(home(u".config/mimeapps.list"_s), "[Default Applications]\ntext/plain=editor.desktop\n");
+    EXPECT_EQ(started([&] { Launch::file(note); }).arguments, u"<editor><%1>"_s.arg(note)) << "the user wants it";
+    QFile::remove(home(u".config/mimeapps.list"_s));
 }
 
 TEST_F(LaunchDesktopTests, letsWhatRunsAlreadyComeToTheFrontOnWayland)

@@ -72,6 +72,14 @@ void center(QWidget& window)
     window.setGeometry(place); // and not move(), which would have to know the frame
 }
 
+constexpr char hasMadeWay[] = "hasMadeWay";
+
+void letGoOfTop(QWindow& window)
+{
+    window.setFlag(Qt::WindowStaysOnTopHint, false); // the widget's own would hide it
+    window.setProperty(hasMadeWay, true);
+}
+
 QPushButton* defaultButton(const QWidget& window)
 {
     for (QPushButton* const button : window.findChildren<QPushButton*>()) {
@@ -155,7 +163,7 @@ void makeWay()
 {
     for (const QWidget* const window : QApplication::topLevelWidgets()) {
         if (window->isVisible())
-            window->windowHandle()->setFlag(Qt::WindowStaysOnTopHint, false); // the widget's own would hide it
+            letGoOfTop(*window->windowHandle());
     }
 }
 
@@ -164,7 +172,7 @@ void makeWay(const QWidget& window)
     QWindow* const handle = window.windowHandle();
     if (!handle || !handle->flags().testFlag(Qt::WindowStaysOnTopHint))
         return;
-    handle->setFlag(Qt::WindowStaysOnTopHint, false);
+    letGoOfTop(*handle);
     const auto active = ApplicationWindows::activeAtOnce();
     if (!active || active->isNative || isOurs(active))
         return;
@@ -173,6 +181,18 @@ void makeWay(const QWidget& window)
     } catch (const Error<DesktopError>& error) {
         qWarning("A window may stay in front: %s", error.what());
     }
+}
+
+bool renewAfterMakingWay(QWidget& window)
+{
+    QWindow& handle = *window.windowHandle();
+    if (window.isVisible() || !handle.property(hasMadeWay).toBool())
+        return false;
+    handle.setProperty(hasMadeWay, false);
+    handle.destroy();
+    handle.setFlag(Qt::WindowStaysOnTopHint);
+    handle.create();
+    return true;
 }
 
 ApplicationWindow desktopWindow(const QWidget& window)

@@ -19,6 +19,10 @@ void presentWindow(QWidget& window);
 void makeWay();
 void makeWay(const QWidget& window); // that one alone, which is to be seen
 
+// Once a window has made way, Qt gives the desktop a new one in its place when it is next shown, which has lost what
+// standAlone() did. Called before that, this does it at once, and says whether it had to.
+bool renewAfterMakingWay(QWidget& window);
+
 ApplicationWindow desktopWindow(const QWidget& window);
 
 // The largest size that the window can have with its whole frame on the screen. On small displays, and on enlarged

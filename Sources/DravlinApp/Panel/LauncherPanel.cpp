@@ -1,6 +1,7 @@
 #include "Panel/LauncherPanel.h"
 
 #include "Desktop/ApplicationWindows.h"
+#include "Desktop/WindowOwner.h"
 #include "Launcher/UnifiedLauncherModel.h"
 #include "Look/Dialog.h"
 #include "Look/FormerPlace.h"
@@ -76,6 +77,8 @@ void LauncherPanel::center()
 void LauncherPanel::present()
 {
     followPreferences(); // the desktop may have turned dark since the last time
+    if (renewAfterMakingWay(*this))
+        standAlone(desktopWindow(*this));
     center();
     m_view->searchField().setFocus();
     bringToFront(*this);

@@ -704,10 +704,11 @@ TEST_F(LauncherPanelDesktopTests, sharesAGroupWithNoOtherWindow)
     Page tool({.title = u"Tool"_s, .size = {300, 200}});
     tool.present();
     ASSERT_TRUE(hasKeyboard(tool));
-    for (int call = 0; call < 2; ++call) {
+    for (int call = 0; call < 3; ++call) {
         open();
         EXPECT_EQ(groupOf(m_launcher.window()), desktopWindow(m_launcher.window()).id);
-        m_launcher.prepareForDedicatedToolWindow(); // which it makes way for
+        makeWay(); // as for a form
+        m_launcher.prepareForDedicatedToolWindow();
     }
     const auto alert = Alert::open(&m_launcher.window(), {.title = u"Allow?"_s});
     ASSERT_TRUE(hasKeyboard(*alert));

@@ -83,6 +83,14 @@ public:
         return states;
     }
 
+    // KWin moves no window that stands at an edge by its own keys, and tells of that nowhere. This ends it.
+    void leaveEdge()
+    {
+        const QList<quint32> fullHeight{atom("_NET_WM_STATE_MAXIMIZED_VERT")};
+        changeStates(Change::add, fullHeight);
+        changeStates(Change::remove, fullHeight);
+    }
+
     enum class Change : quint32 { remove, add };
     void changeStates(Change change, const QList<quint32>& states)
     {
@@ -213,13 +221,15 @@ std::optional<WindowPlace> WindowFrames::move(const ApplicationWindow& target, c
 
     auto now = before;
     std::optional<WindowRect> allowed;
-    // Twice, since borders and shadows can come back late from a full screen.
-    for (const auto patience : {1000ms, 60ms}) {
+    // Once more, since borders and shadows can come back late from a full screen.
+    for (const auto patience : {300ms, 1000ms, 60ms}) {
         allowed = now ? window.allowedFrame(place.frame, aim, *now) : std::nullopt;
         if (!allowed)
             return std::nullopt;
         if (now->frame == *allowed)
             break;
+        if (patience == 1000ms && now->frame == before->frame)
+            window.leaveEdge();
         window.requestFrame(*allowed, *now);
         now = window.settledPlacement(*now, patience);
     }

@@ -45,7 +45,7 @@ QWidget* lastingWindow(QWidget* owner)
 Dialog::Dialog(QWidget* owner, const QString& title, Bond bond)
     : QDialog(lastingWindow(owner), frame), m_bond(bond), m_content(new QWidget), m_buttonRow(new QHBoxLayout)
 {
-    setWindowTitle(u"Dravlin"_s);
+    setWindowTitle(title);
     setAccessibleName(title); // a screen reader goes on with the texts
     setAttribute(Qt::WA_DeleteOnClose);
     giveWindowKeys(*this);

@@ -52,6 +52,11 @@ protected:
         ASSERT_TRUE(comesTrue([] { return clipboardHolds("started"); }));
     }
 
+    static QByteArray questions()
+    {
+        return xdotool({u"search"_s, u"--onlyvisible"_s, u"--name"_s, u"^Allow Workflow Action"_s});
+    }
+
     QByteArray m_lastQuestion;
 };
 
@@ -140,9 +145,7 @@ TEST_F(WorkflowsDesktopTests, takeNoKeyFromWhoeverHasGoneOnInTheLauncher)
     startWhatAsksLater();
     press(u"ctrl+a"_s);
     type(u"6*"_s);
-    ASSERT_TRUE(comesTrue([] { // the panel and the question
-        return xdotool({u"search"_s, u"--onlyvisible"_s, u"--name"_s, u"^Dravlin$"_s}).count('\n') == 1;
-    }));
+    ASSERT_TRUE(comesTrue([] { return !questions().isEmpty(); }));
     type(u"7"_s);
     press(u"Return"_s);
     EXPECT_TRUE(fieldHolds(u"42"_s));
@@ -153,7 +156,6 @@ TEST_F(WorkflowsDesktopTests, askNobodyWhoTypesElsewhere)
     startWhatAsksLater();
     press(u"Escape"_s);
     ASSERT_TRUE(comesTrue([&] { return activeTitle() == "Another program"; }));
-    const auto questions = [] { return xdotool({u"search"_s, u"--onlyvisible"_s, u"--name"_s, u"^Dravlin$"_s}); };
     ASSERT_TRUE(comesTrue([&] { return !questions().isEmpty() && activeWindow() != questions(); }));
     type(u"a b"_s);
     press(u"Return"_s);

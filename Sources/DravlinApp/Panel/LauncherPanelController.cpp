@@ -33,7 +33,10 @@ LauncherPanelController::LauncherPanelController(const LauncherServices& service
     connect(&m_model, &UnifiedLauncherModel::keyboardRequested, &m_panel, &LauncherPanel::present);
 
     whenUserLeaves(*this, [this] { // and comes back by a click
-        if (m_panel.isVisible())
+        const QList<Form*> forms = m_panel.findChildren<Form*>();
+        if (!m_panel.isInFront() && std::ranges::any_of(forms, &QWidget::isVisible))
+            hide(); // from the form they go back to the other program, and not to the launcher
+        else if (m_panel.isVisible())
             identifyPreviousWindow();
     });
 

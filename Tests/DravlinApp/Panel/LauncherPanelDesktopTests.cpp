@@ -902,6 +902,28 @@ TEST_F(LauncherPanelDesktopTests, goesBackToWhereAHalfFilledFormWasCalledFrom)
     EXPECT_TRUE(hasKeyboard(tool));
 }
 
+TEST_F(LauncherPanelDesktopTests, closesWhenTheUserGoesFromItsFormToAnotherProgram)
+{
+    const ApplicationWindow editor = ApplicationWindows::active().value();
+    open();
+    auto* const form = new Form(&m_launcher.window(), u"New Note"_s, {});
+    form->addField(u"Title"_s);
+    form->present({{u"Cancel"_s}});
+    ASSERT_TRUE(hasKeyboard(*form));
+    ApplicationWindows::activate(editor);
+    EXPECT_TRUE(isClosed());
+
+    ApplicationWindows::activate(desktopWindow(*form)); // as a click does
+    ASSERT_TRUE(hasKeyboard(*form));
+    open();
+    bool hasLeft = false;
+    QObject visit;
+    whenUserLeaves(visit, [&] { hasLeft = true; });
+    ApplicationWindows::activate(editor);
+    ASSERT_TRUE(comesTrue([&] { return hasLeft; }));
+    EXPECT_TRUE(m_launcher.window().isVisible()) << "they may come back by a click, and paste into the program";
+}
+
 // No window is active at that moment.
 TEST_F(LauncherPanelDesktopTests, knowsWhereTheUserWasWhenItIsCalledRightAsAFormCloses)
 {

@@ -5,7 +5,7 @@
 // - They were in each window of ours that had the keyboard, however they came there, until they went on to another
 //   program. Then they were there alone.
 // - A window that comes up while the launcher is open, such as a message, has come by itself. They were there only once
-//   they call the launcher from it.
+//   they call the launcher from it. Once it has gone, they go on in the launcher if they were there.
 // - Nobody is led to what is out of sight by then.
 // - Between two windows of ours, the window manager may let another program have the keyboard. Nobody was there.
 // - Some window managers choose late who gets the keyboard of a window that has gone. So it is given back until they
@@ -169,6 +169,12 @@ protected:
     }
 
 private:
+    struct Return { // of the keyboard
+        QPointer<QWidget> to; // or else to the other program
+        ApplicationWindow from;
+        std::chrono::milliseconds pause = 5ms;
+    };
+
     Places()
     {
         m_nextLook.setSingleShot(true);
@@ -179,17 +185,35 @@ private:
                 lookWhenArrived();
         });
         connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, lookWhenArrived);
-        whenActiveWindowChanges(*this, lookWhenArrived); // also from one program to the next
+        whenActiveWindowChanges(*this, [this, lookWhenArrived] { // also from one program to the next
+            followMessage();
+            lookWhenArrived();
+        });
         whenUserLeaves(*this, [this] {
             m_heir.clear();
             const auto active = ApplicationWindows::activeAtOnce();
-            const bool cameByItself =
-                active && isSeen(launcher) && ApplicationWindows::hasComeSince(desktopWindow(*launcher), *active);
-            if (active && !cameByItself)
+            if (active && !hasComeByItself(*active))
                 look();
         });
         connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &Places::arrive);
         connect(&m_nextAttempt, &QTimer::timeout, this, &Places::giveBack);
+    }
+
+    bool hasComeByItself(const ApplicationWindow& active) const
+    {
+        return isSeen(launcher) && ApplicationWindows::hasComeSince(desktopWindow(*launcher), active);
+    }
+
+    // Once it has gone, window managers would pass over the launcher.
+    void followMessage()
+    {
+        const auto active = isSeen(launcher) ? ApplicationWindows::activeAtOnce() : std::nullopt;
+        const Return before = std::exchange(m_afterMessage, {});
+        QWidget* const latest = latestOfOurs([](const QWidget&) { return true; });
+        if (active && !isOurs(active) && goesWith(latest, *launcher) && hasComeByItself(*active))
+            m_afterMessage = {latest, *active};
+        else if (isSeen(before.to) && !ApplicationWindows::isOnScreen(before.from))
+            returnKeyboard(before);
     }
 
     void visit(QWidget& window)
@@ -227,10 +251,15 @@ private:
         QWidget* const next = takingKeys(isSeen(owner) ? owner : latestOfOurs(isAnother));
         m_heir = next ? next->window() : nullptr;
         // Xfce's window manager would pass over the other program for any window of ours. Else each knows best.
-        if (!next && (!program || isPutAway || !isAnyOfOursSeen()))
-            return;
+        if (next || (program && !isPutAway && isAnyOfOursSeen()))
+            returnKeyboard({m_heir, desktopWindow(window)});
+    }
+
+    void returnKeyboard(const Return& way)
+    {
+        m_heir = way.to;
         expectArrival();
-        m_return = {m_heir, desktopWindow(window)};
+        m_return = way;
         m_nextAttempt.start(0);
     }
 
@@ -254,12 +283,9 @@ private:
     QDeadlineTimer m_arrival; // by then, the window of ours that came last has the keyboard
     QTimer m_nextLook; // comes once it has
 
-    struct {
-        QPointer<QWidget> to; // or else to the other program
-        ApplicationWindow from;
-        std::chrono::milliseconds pause = 5ms;
-    } m_return; // of the keyboard
+    Return m_return;
     QTimer m_nextAttempt;
+    Return m_afterMessage; // while one that came by itself has the keyboard
 };
 
 }

@@ -807,7 +807,7 @@ TEST_F(LauncherPanelDesktopTests, goesBackToTheProgramThatTheUserCameFromLast)
     EXPECT_TRUE(isAtLast());
 }
 
-TEST_F(LauncherPanelDesktopTests, pastesNothingIntoAMessageThatComesUpByItself)
+TEST_F(LauncherPanelDesktopTests, goesOnAfterAMessageThatCameUpByItself)
 {
     const ApplicationWindow editor = ApplicationWindows::active().value();
     open();
@@ -815,10 +815,17 @@ TEST_F(LauncherPanelDesktopTests, pastesNothingIntoAMessageThatComesUpByItself)
     QObject visit;
     whenUserLeaves(visit, [&] { hasLeft = true; });
     QProcess message;
-    const auto end = qScopeGuard([&] {
+    const auto close = [&] {
         message.kill();
         message.waitForFinished();
-    });
+    };
+    const auto end = qScopeGuard(close);
+    startEditor(message);
+    ASSERT_TRUE(comesTrue([&] { return hasLeft; }));
+    close();
+    ASSERT_TRUE(hasKeyboard(m_launcher.window()));
+
+    hasLeft = false;
     startEditor(message);
     ASSERT_TRUE(comesTrue([&] { return hasLeft; }));
     ApplicationWindows::activate(desktopWindow(m_launcher.window())); // as a click does

@@ -48,7 +48,7 @@ void deliver(const Errand& errand, const Delivery& delivery, const std::function
 QString whyNotPasted(const ApplicationWindow& target, Outcome outcome, const PasteFailures& failures)
 {
     if (outcome == Outcome::notText)
-        return u"Copied. A terminal takes nothing but text."_s;
+        return u"Copied. Nothing but text can be pasted there."_s;
     if (target.isNative)
         return u"Copied. Press Escape, then Ctrl+V to paste it."_s;
     return outcome == Outcome::notTrusted ? failures.notTrusted : failures.notPasted;

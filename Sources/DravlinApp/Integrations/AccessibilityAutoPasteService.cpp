@@ -12,6 +12,7 @@
 #include "Integrations/AccessibilityCapabilityService.h"
 #include "Pasteboard/Pasteboard.h"
 
+#include <QCoreApplication>
 #include <QDeadlineTimer>
 
 #include <thread>
@@ -71,6 +72,12 @@ bool isTerminal(const ApplicationWindow& window)
 {
     return window.isNative ? FocusedText::before() == FocusedText::Kind::terminal
                            : receiverIn(window) == SyntheticKeys::Receiver::terminal;
+}
+
+// As do the fields in windows of ours.
+bool takesTextAlone(const ApplicationWindow& window)
+{
+    return window.processID == QCoreApplication::applicationPid() || isTerminal(window);
 }
 
 bool clipboardLacksText()
@@ -178,7 +185,7 @@ void startEmojiPicker()
 Outcome AccessibilityAutoPasteService::paste(
     const std::optional<ApplicationWindow>& target, const std::optional<FromLauncher>& launcher)
 {
-    if (target && isTerminal(*target) && clipboardLacksText())
+    if (target && takesTextAlone(*target) && clipboardLacksText())
         return Outcome::notText;
     if (target && target->isNative)
         return pasteIntoNativeWindow(*target, launcher);

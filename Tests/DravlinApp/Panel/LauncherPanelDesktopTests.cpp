@@ -16,6 +16,7 @@
 #include "Look/TextWell.h"
 #include "Look/Windows.h"
 #include "Panel/LauncherView.h"
+#include "Pasteboard/Pasteboard.h"
 #include "Recording/UserCopy.h"
 #include "Rows/LauncherRows.h"
 #include "Support/Companion.h"
@@ -742,6 +743,10 @@ TEST_F(LauncherPanelDesktopTests, goesBackToAToolWindowAndPastesThere)
     ASSERT_TRUE(hasKeyboard(tool));
 
     open();
+    const auto copyPicture = [] { Pasteboard::general()->write({{u"public.png"_s, "a picture"}}); };
+    pasteIntoPreviousWindow(m_launcher, {copyPicture, u"Not copied."_s, u"row"_s}, {});
+    EXPECT_TRUE(
+        comesTrue([this] { return m_model.statusMessage() == u"Copied. Nothing but text can be pasted there."_s; }));
     const QRect place = tool.frameGeometry();
     performCommand(m_launcher, CommandID{u"window.left-half"_s});
     EXPECT_TRUE(comesTrue(

@@ -67,6 +67,14 @@ struct ItemOf {
     }
 };
 
+// Programs made with Tk copy another text without claiming the clipboard anew.
+bool holdsText(PasteboardContents& clipboard, const ClipboardCopyBackContent& content)
+{
+    const auto* const text = std::get_if<ClipboardCopyBackText>(&content);
+    const QByteArray bytes = text ? text->text.toUtf8() : QByteArray();
+    return !text || clipboard.data(0, rawValue(utf8PlainText), bytes.size()) == bytes;
+}
+
 }
 
 qint64 SystemClipboardCopyBackService::write(const ClipboardCopyBackPayload& payload) const
@@ -88,9 +96,11 @@ bool SystemClipboardCopyBackService::isThere(const ClipboardCopyBackPayload& pay
             return false;
         const auto contents = m_pasteboard->contents();
         const QSet<QString> types = contents->itemTypes().value(0);
-        return std::ranges::all_of(std::visit(ItemOf(), payload.content), [&](const PasteboardRepresentation& ours) {
+        const auto isOffered = [&](const PasteboardRepresentation& ours) {
             return types.contains(ours.type) || (isFile && ours.type == rawValue(utf8PlainText));
-        });
+        };
+        return std::ranges::all_of(std::visit(ItemOf(), payload.content), isOffered)
+            && holdsText(*contents, payload.content);
     } catch (const Error<DesktopError>&) {
         return false;
     }

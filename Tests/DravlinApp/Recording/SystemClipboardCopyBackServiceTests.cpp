@@ -56,6 +56,15 @@ TEST_F(SystemClipboardCopyBackServiceTests, givesBackWhatWasCaptured)
     }
 }
 
+// As Tk's programs do.
+TEST_F(SystemClipboardCopyBackServiceTests, noticesAnotherTextOfTheSameChange)
+{
+    const qint64 change = m_service.write({u"id"_s, ClipboardCopyBackText{u"newer"_s, {}}});
+    EXPECT_TRUE(m_service.isThere({u"id"_s, ClipboardCopyBackText{u"newer"_s, {}}}, change));
+    for (const QString& older : {u"old"_s, u"older"_s, u"much older"_s})
+        EXPECT_FALSE(m_service.isThere({u"id"_s, ClipboardCopyBackText{older, {}}}, change));
+}
+
 TEST_F(SystemClipboardCopyBackServiceTests, leavesTheClipboardAloneWhenItCannotWrite)
 {
     write(ClipboardCopyBackText{u"before"_s, {}});

@@ -1,5 +1,7 @@
 #include "Editors/NoteEditorController.h"
 
+#include "Text/Words.h"
+
 using namespace Qt::StringLiterals;
 using namespace RecordForm;
 
@@ -16,7 +18,7 @@ void NoteEditorController::edit(QWidget* owner, const std::optional<LocalNote>& 
 
     const auto read = [=] {
         LocalNote typed = revised(note);
-        typed.title = title->text().trimmed();
+        typed.title = inOneLine(title->text());
         typed.tags = commaList(tags->text());
         typed.body = body->text();
         typed.favorite = favorite->isChecked();

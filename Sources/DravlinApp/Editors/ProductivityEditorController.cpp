@@ -1,5 +1,7 @@
 #include "Editors/ProductivityEditorController.h"
 
+#include "Text/Words.h"
+
 using namespace Qt::StringLiterals;
 using namespace RecordForm;
 
@@ -21,7 +23,7 @@ void ProductivityEditorController::editQuicklink(
 
     const auto read = [=] {
         Quicklink typed = revised(quicklink);
-        typed.title = name->text().trimmed();
+        typed.title = inOneLine(name->text());
         typed.target = target->text().trimmed();
         typed.targetKind = QuicklinkTargetKind(kind->currentIndex());
         typed.aliases = commaList(aliases->text());
@@ -61,7 +63,7 @@ void ProductivityEditorController::editSnippet(
 
     const auto read = [=] {
         Snippet typed = revised(snippet);
-        typed.name = name->text().trimmed();
+        typed.name = inOneLine(name->text());
         typed.keyword = optionalText(keyword->text());
         typed.aliases = commaList(aliases->text());
         typed.tags = commaList(tags->text());

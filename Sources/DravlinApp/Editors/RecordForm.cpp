@@ -1,6 +1,7 @@
 #include "Editors/RecordForm.h"
 
 #include "Text/CanonicalText.h"
+#include "Text/Words.h"
 
 #include <QSet>
 
@@ -27,7 +28,7 @@ QStringList RecordForm::commaList(const QString& text)
     QStringList values;
     QSet<QString> taken;
     for (const QString& piece : text.split(u',')) {
-        const QString value = piece.trimmed();
+        const QString value = inOneLine(piece);
         const QString key = CanonicalText::lowerCased(value);
         if (value.isEmpty() || taken.contains(key))
             continue;
@@ -37,8 +38,4 @@ QStringList RecordForm::commaList(const QString& text)
     return values;
 }
 
-std::optional<QString> RecordForm::optionalText(const QString& text)
-{
-    const QString trimmed = text.trimmed();
-    return trimmed.isEmpty() ? std::nullopt : std::optional(trimmed);
-}
+std::optional<QString> RecordForm::optionalText(const QString& text) { return trimmedUnlessBlank(inOneLine(text)); }

@@ -2,6 +2,7 @@
 
 #include "Base/UUID.h"
 #include "Look/Alert.h"
+#include "Text/Words.h"
 #include "Windows/WindowLayoutSpec.h"
 #include "Workflows/WorkflowActionRegistry.h"
 #include "Workflows/WorkflowDefinitionValidator.h"
@@ -77,11 +78,12 @@ Form::Button saveButton(Form& form, const WorkflowDefinitionV1& before, const QS
     if (before.name.isEmpty())
         steps->selectAll(); // what is typed or pasted replaces the sample
     return {u"Save"_s, [=, shown = steps->text()](const Form::Reply& reply) {
-                if (name->text().trimmed().isEmpty())
+                const QString title = inOneLine(name->text());
+                if (title.isEmpty())
                     return reply.refuse(WorkflowForm::refusalTitle, u"A workflow name is required."_s);
                 WorkflowDefinitionV1 workflow;
                 try {
-                    workflow = WorkflowRecipeCodec::parse(before.id, name->text().trimmed(), steps->text());
+                    workflow = WorkflowRecipeCodec::parse(before.id, title, steps->text());
                 } catch (const AnyError& error) {
                     return reply.refuse(WorkflowForm::refusalTitle, refusalText(error));
                 }

@@ -17,3 +17,8 @@ TEST(WordsTests, separatesWordsAtWhiteSpace)
     EXPECT_EQ(words(u"\u2003 one\u00A0two\r\n\tthree "_s), QStringList({u"one"_s, u"two"_s, u"three"_s}));
     EXPECT_EQ(words(u" \n"_s), QStringList());
 }
+
+TEST(WordsTests, writesSeveralLinesAsOne)
+{
+    EXPECT_EQ(inOneLine(u"\none  two\r\nthree\u2028four "_s), u"one  two three four"_s);
+}

@@ -11,6 +11,7 @@
 #include "Launcher/UnifiedLauncherResult.h"
 #include "Look/Form.h"
 #include "Text/Characters.h"
+#include "Text/Words.h"
 
 using namespace Qt::StringLiterals;
 using Outcome = WindowManagementService::Outcome;
@@ -106,7 +107,7 @@ void promptWindowLayoutName(LauncherContext& launcher, const CommandRequest&)
     const auto* const name = form->addField({}, {}, u"Layout name"_s);
     const auto save = [&launcher, name](const Form::Reply& reply) {
         constexpr qsizetype longestName = 120;
-        const QString typed = Characters::first(name->text().trimmed(), longestName);
+        const QString typed = Characters::first(inOneLine(name->text()), longestName);
         reply.accept();
         if (typed.isEmpty())
             launcher.errand().mention(u"A window layout name is required."_s);

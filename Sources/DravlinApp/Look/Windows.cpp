@@ -144,10 +144,14 @@ public:
 
 QSize roomFor(const QWidget& window) { return availableGeometry(window).size().shrunkBy(frame); }
 
+bool isInSight(const QWidget& window)
+{
+    return window.isVisible() && QGuiApplication::screenAt(window.geometry().center());
+}
+
 void presentWindow(QWidget& window)
 {
-    const bool isInSight = window.isVisible() && QGuiApplication::screenAt(window.geometry().center());
-    if (!isInSight) // also where its display was unplugged
+    if (!isInSight(window))
         center(window);
     window.setWindowState(window.windowState() & ~Qt::WindowMinimized);
     returnKeyboardFrom(window);

@@ -15,6 +15,9 @@ struct ApplicationWindow;
 // pointer is on.
 void presentWindow(QWidget& window);
 
+// Not where its display was unplugged: some window managers leave it there.
+bool isInSight(const QWidget& window);
+
 // Lets other windows in front of those that stay on top, until these are brought to the front anew.
 void makeWay();
 void makeWay(const QWidget& window); // that one alone, which is to be seen

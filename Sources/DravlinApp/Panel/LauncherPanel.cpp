@@ -98,7 +98,7 @@ QWidget* LauncherPanel::openDialog() const
 {
     QList<QDialog*> dialogs = findChildren<QDialog*>();
     dialogs.removeIf([](const QDialog* dialog) { return !dialog->isVisible(); });
-    const auto isInUse = [](const QDialog* dialog) { return hasKeyboard(*dialog); };
+    const auto isInUse = [](const QDialog* dialog) { return hasKeyboard(*dialog) && isInSight(*dialog); };
     if (dialogs.isEmpty() || std::ranges::any_of(dialogs, isInUse))
         return nullptr;
     return hasKeyboard(*this) && !closesWithOwner(dialogs.last()) ? nullptr : dialogs.last();

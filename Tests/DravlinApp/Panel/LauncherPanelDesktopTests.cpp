@@ -459,6 +459,12 @@ TEST_F(LauncherPanelDesktopTests, leavesADisplayThatIsUnplugged)
     m_launcher.toggle();
     EXPECT_TRUE(hasKeyboard(*form));
     EXPECT_TRUE(comesTrue([&] { return form->screen()->geometry().contains(form->frameGeometry()); }));
+
+    form->move(900, 0); // as if its user had been in it there
+    ASSERT_TRUE(comesTrue([&] { return !isInSight(*form); }));
+    m_launcher.toggle();
+    EXPECT_TRUE(comesTrue([&] { return isInSight(*form); }));
+    EXPECT_TRUE(hasKeyboard(*form));
     outputOf(u"xrandr"_s, {u"--delmonitor"_s, u"Left"_s});
 }
 

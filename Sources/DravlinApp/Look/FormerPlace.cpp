@@ -23,6 +23,7 @@
 #include <QDeadlineTimer>
 #include <QEvent>
 #include <QFileInfo>
+#include <QScreen>
 #include <QTimer>
 #include <QWindow>
 
@@ -288,6 +289,27 @@ private:
     Return m_afterMessage; // while one that came by itself has the keyboard
 };
 
+}
+
+const QScreen* knownScreenInUse()
+{
+    if (QGuiApplication::screens().size() == 1)
+        return QGuiApplication::primaryScreen();
+    if (isWaylandDesktop()) {
+        const auto active = ApplicationWindows::activeAtOnce();
+        if (!active || active->isNative)
+            return nullptr;
+        if (const QWidget* const ours = isOurs(active) ? QApplication::activeWindow() : nullptr)
+            return ours->screen();
+    }
+    return QGuiApplication::screenAt(QCursor::pos());
+}
+
+const QScreen& screenInUse()
+{
+    const QWidget* const launcher = Places::visited().launcher;
+    const QScreen* const known = knownScreenInUse();
+    return known ? *known : launcher ? *launcher->screen() : *QGuiApplication::primaryScreen();
 }
 
 void bringToFront(QWidget& window)

@@ -5,6 +5,14 @@
 #include <QPointer>
 #include <QWidget>
 
+class QScreen;
+
+// The one that the pointer is on. None while the user is in a native program of a Wayland desktop with several
+// displays, which then keeps the pointer's place to itself.
+const QScreen* knownScreenInUse();
+// There, the one where the launcher last came up.
+const QScreen& screenInUse();
+
 // Shows the window where it is, in front and with the keyboard. It comes from another workspace, too.
 void bringToFront(QWidget& window);
 // Each time that the user goes on in another program, for as long as the object lives.

@@ -54,8 +54,7 @@ QRect availableGeometry(const QScreen& screen)
 QRect availableGeometry(const QWidget& window)
 {
     const QWidget* const seen = window.isVisible() ? &window : ownerOf(window);
-    const QScreen* const screen = seen ? seen->screen() : QGuiApplication::screenAt(QCursor::pos());
-    return availableGeometry(screen ? *screen : *QGuiApplication::primaryScreen());
+    return availableGeometry(seen ? *seen->screen() : screenInUse());
 }
 
 void center(QWidget& window)

@@ -11,8 +11,7 @@ struct ApplicationWindow;
 // How pages, alerts and forms all behave.
 
 // Shows the window in front and with the keyboard, unless it has Qt::WA_ShowWithoutActivating. One that was hidden,
-// or whose display is gone, comes to the middle of its owner or, when none is to be seen, of the screen that the
-// pointer is on.
+// or whose display is gone, comes to the middle of its owner or, when none is to be seen, of the screen in use.
 void presentWindow(QWidget& window);
 
 // Not where its display was unplugged: some window managers leave it there.

@@ -10,9 +10,9 @@
 #include "Look/Windows.h"
 #include "Panel/LauncherView.h"
 #include "System/UnusedMemory.h"
+#include "Wayland/WaylandDesktop.h"
 #include "Workspace/WorkspacePreferences.h"
 
-#include <QCursor>
 #include <QGuiApplication>
 #include <QScreen>
 #include <QVBoxLayout>
@@ -67,11 +67,26 @@ void LauncherPanel::followPreferences()
 
 void LauncherPanel::center()
 {
-    const QScreen* const screen = QGuiApplication::screenAt(QCursor::pos());
-    const QRect room = (screen ? screen : QGuiApplication::primaryScreen())->availableGeometry();
+    if (isWaylandDesktop())
+        return letDesktopPlace();
+    const QRect room = screenInUse().availableGeometry();
     setFixedSize(fullSize.boundedTo(room.size()));
     move(room.center() - rect().center());
     roundCorners(*this);
+}
+
+// Only a Wayland desktop itself knows on which of its displays the pointer is. It brings a window there, and to the
+// middle, that asks for no place. Qt asks for one each time once it has been told any.
+void LauncherPanel::letDesktopPlace()
+{
+    QSize size = fullSize;
+    for (const QScreen* const screen : QGuiApplication::screens())
+        size = size.boundedTo(screen->availableSize());
+    setFixedSize(size);
+    roundCorners(*this);
+    // GNOME places no tool windows. KDE does, and keeps no splash screens in front.
+    if (qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("GNOME"_L1))
+        windowHandle()->setFlags(windowHandle()->flags() | Qt::SplashScreen);
 }
 
 void LauncherPanel::present()
@@ -81,7 +96,13 @@ void LauncherPanel::present()
         standAlone(desktopWindow(*this));
     center();
     m_view->searchField().setFocus();
+    const QScreen* const known = isWaylandDesktop() && !isVisible() ? knownScreenInUse() : nullptr;
     bringToFront(*this);
+    if (known) { // GNOME may put it beside the program in use, and KDE wherever it is told to open windows
+        const QPoint start = known->geometry().topLeft();
+        const QPoint middle = known->availableGeometry().center() - rect().center();
+        moveOnce(desktopWindow(*this), start + (middle - start) * known->devicePixelRatio());
+    }
     try {
         ApplicationWindows::showBesideApplications(desktopWindow(*this));
     } catch (const Error<DesktopError>& error) {

@@ -30,6 +30,7 @@ protected:
 private:
     void followPreferences();
     void center(); // of the screen where the user is
+    void letDesktopPlace();
     QList<QDialog*> questions() const; // those that close with it, and file dialogs
 
     UnifiedLauncherModel& m_model;

@@ -13,6 +13,7 @@
 #include "Panel/LauncherView.h"
 #include "Queries/LauncherSources.h"
 #include "Rows/LauncherRows.h"
+#include "Wayland/WaylandDesktop.h"
 #include "Workspace/WorkspacePreferences.h"
 
 #include <QApplication>
@@ -60,6 +61,8 @@ void LauncherPanelController::show()
     }
     if (m_panel.isAsking()) // about what stands in the launcher
         return;
+    if (isWaylandDesktop() && isUserElsewhere(&m_panel))
+        m_panel.hide(); // the desktop then brings it where they are
     m_isComposing = false;
     const auto target = whereToPaste(*this);
     m_model.resetForPresentation(target ? std::optional(target->applicationIdentifier) : std::nullopt);

@@ -40,3 +40,12 @@ void standAlone(const ApplicationWindow& window)
         quint32(std::size(hints)), hints);
     xcb_delete_property(x11->connection(), window.id, XCB_ATOM_WM_TRANSIENT_FOR);
 }
+
+void moveOnce(const ApplicationWindow& window, QPoint corner)
+{
+    const auto* const x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (!x11 || !x11->connection())
+        return;
+    const qint32 place[] = {corner.x(), corner.y()};
+    xcb_configure_window(x11->connection(), window.id, XCB_CONFIG_WINDOW_X | XCB_CONFIG_WINDOW_Y, place);
+}

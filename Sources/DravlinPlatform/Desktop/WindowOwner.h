@@ -2,6 +2,8 @@
 
 #include "Desktop/ApplicationWindows.h"
 
+#include <QPoint>
+
 // Lets the window manager keep a window in front of another, as it does with a dialog, until the other one hides. For
 // two of ours that Qt must not know as dialog and owner, since it would keep the keys from both at once. Throws
 // DesktopError.
@@ -14,3 +16,7 @@ void putBehind(const ApplicationWindow& front, const ApplicationWindow& window);
 // or once its owner has hidden. While it has no owner to be seen, it would count as a dialog of them all: KWin would
 // open it on their workspace, and take the user there.
 void standAlone(const ApplicationWindow& window);
+
+// Moves a window that has just been shown, in pixels of the X server. Where Qt itself is told of a place, it asks for
+// that one each time.
+void moveOnce(const ApplicationWindow& window, QPoint corner);

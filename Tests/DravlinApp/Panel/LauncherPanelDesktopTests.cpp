@@ -21,6 +21,7 @@
 #include "Rows/LauncherRows.h"
 #include "Support/Companion.h"
 #include "Support/Programs.h"
+#include "Support/RunningCompositor.h"
 #include "Workspace/WorkspacePreferences.h"
 #include "X11/Connection.h"
 
@@ -59,6 +60,12 @@ bool isInFront(const QWidget& window)
         const auto fromTheBottom = connection.numbers(connection.root(), "_NET_CLIENT_LIST_STACKING");
         return !fromTheBottom.isEmpty() && fromTheBottom.last() == desktopWindow(window).id;
     });
+}
+
+bool setDisplays(const QString& change, int count)
+{
+    outputOf(u"xrandr"_s, change.split(u' '));
+    return comesTrue([count] { return QGuiApplication::screens().size() == count; });
 }
 
 // The launcher over another program, which is this one started again.
@@ -439,10 +446,6 @@ TEST_F(LauncherPanelDesktopTests, hasNoTranslucentCornersWithoutACompositor)
 
 TEST_F(LauncherPanelDesktopTests, leavesADisplayThatIsUnplugged)
 {
-    const auto setDisplays = [](const QString& change, int count) {
-        outputOf(u"xrandr"_s, change.split(u' '));
-        return comesTrue([count] { return QGuiApplication::screens().size() == count; });
-    };
     ASSERT_TRUE(setDisplays(u"--setmonitor Left 640/169x800/211+0+0 screen"_s, 1));
     ASSERT_TRUE(setDisplays(u"--setmonitor Right 640/169x800/211+640+0 none"_s, 2));
     xdotool({u"mousemove"_s, u"900"_s, u"400"_s});
@@ -465,6 +468,25 @@ TEST_F(LauncherPanelDesktopTests, leavesADisplayThatIsUnplugged)
     m_launcher.toggle();
     EXPECT_TRUE(comesTrue([&] { return isInSight(*form); }));
     EXPECT_TRUE(hasKeyboard(*form));
+    outputOf(u"xrandr"_s, {u"--delmonitor"_s, u"Left"_s});
+}
+
+// Which brings a window where the user is, unless it asks for a place.
+TEST_F(LauncherPanelDesktopTests, letsAWaylandDesktopChooseAmongItsDisplays)
+{
+    const RunningCompositor desktop;
+    const QWidget& panel = m_launcher.window();
+    open();
+    EXPECT_TRUE(comesTrue([&] { return panel.geometry().center() == panel.screen()->availableGeometry().center(); }));
+    press(u"Escape"_s);
+    ASSERT_TRUE(isClosed());
+    ASSERT_TRUE(setDisplays(u"--setmonitor Left 640/169x800/211+0+0 screen"_s, 1));
+    ASSERT_TRUE(setDisplays(u"--setmonitor Right 640/169x800/211+640+0 none"_s, 2));
+    open();
+    constexpr quint32 byUser = 1, byProgram = 4;
+    const quint32 hints = X11::Connection().numbers(desktopWindow(panel).id, "WM_NORMAL_HINTS").value(0);
+    EXPECT_EQ(hints & (byUser | byProgram), 0);
+    ASSERT_TRUE(setDisplays(u"--delmonitor Right"_s, 1));
     outputOf(u"xrandr"_s, {u"--delmonitor"_s, u"Left"_s});
 }
 

@@ -7,6 +7,7 @@
 #include <QCoreApplication>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -44,14 +45,15 @@ bool SystemWorkflowConfirmationProvider::confirm(const ValidatedWorkflowStep& st
     const QString text = u"“%1” wants to run %2.%3\n\nDravlin will not run this action unless you choose Allow."_s.arg(
         m_workflowName, step.action.title, targetOf(step));
     const auto question = std::make_shared<Question>();
-    onMainThread([question, text, owner = m_owner, started = m_started] {
+    const bool isAwaited = !m_awaitsNext.hasExpired();
+    onMainThread([question, text, isAwaited, owner = m_owner, started = m_started] {
         question->alert = Alert::open(owner,
             {.title = u"Allow Workflow Action?"_s,
                 .text = text,
                 .buttons = {{u"Allow"_s, [question] { question->answers.send(true); }}, {u"Cancel"_s}},
                 .cancelled = [question] { question->answers.send(false); },
-                .comesLate = true,
-                .leavesKeyboard = started.isOver(),
+                .comesLate = !isAwaited,
+                .leavesKeyboard = !isAwaited && started.isOver(),
                 .bond = Alert::Bond::loose});
     });
     const auto answer = question->answers.next(stop);
@@ -61,5 +63,6 @@ bool SystemWorkflowConfirmationProvider::confirm(const ValidatedWorkflowStep& st
                 question->alert->reject();
         });
     }
+    m_awaitsNext.setRemainingTime(1s);
     return answer.value_or(false);
 }

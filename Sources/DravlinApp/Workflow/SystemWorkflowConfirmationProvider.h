@@ -3,6 +3,7 @@
 #include "Launcher/Errand.h"
 #include "Workflows/WorkflowExecutor.h"
 
+#include <QDeadlineTimer>
 #include <QPointer>
 #include <QWidget>
 
@@ -10,7 +11,7 @@
 class SystemWorkflowConfirmationProvider final : public WorkflowConfirmationProviding {
 public:
     // The owner is for the main thread alone, and may be hidden. Once the user has gone on from starting the workflow,
-    // their keys are meant for something else, and no question takes them.
+    // their keys are meant for something else, and no question takes them but the one that follows their last answer.
     SystemWorkflowConfirmationProvider(
         const QString& workflowName, const QPointer<QWidget>& owner, const Errand& started)
         : m_workflowName(workflowName), m_owner(owner), m_started(started)
@@ -23,4 +24,5 @@ private:
     const QString m_workflowName;
     const QPointer<QWidget> m_owner;
     const Errand m_started;
+    QDeadlineTimer m_awaitsNext{0}; // until then, whoever has just answered is still about the workflow
 };

@@ -17,13 +17,14 @@ protected:
         }
     }
 
-    // The launcher may come to the front for a moment between two questions.
+    // The launcher or the other program may come to the front for a moment between two questions.
     void allowNextAction()
     {
+        const QList<QByteArray> others{{}, m_panel, QByteArray::number(m_field.winId()), m_lastQuestion};
         QByteArray question;
         ASSERT_TRUE(comesTrue([&] {
             question = activeWindow();
-            return !question.isEmpty() && question != m_panel && question != m_lastQuestion;
+            return !others.contains(question);
         }));
         m_lastQuestion = question;
         readQuestion();
@@ -171,6 +172,29 @@ TEST_F(WorkflowsDesktopTests, askNobodyWhoTypesElsewhere)
     }
     press(u"Escape"_s);
     EXPECT_TRUE(givesWay());
+}
+
+TEST_F(WorkflowsDesktopTests, goOnAskingWhoeverHasAnswered)
+{
+    const Viewer viewer;
+    QFile::remove(QDir::home().filePath(u"opened"_s)); // what another test has opened
+    const QString recipe = u"copy: started\nwait: 1500\nopen: https://one.example/\nopen: https://two.example/"_s;
+    WorkflowStore::applicationSupport()->save(WorkflowRecipeCodec::parse(u"later"_s, u"Later"_s, recipe));
+    start();
+    press(u"alt+space"_s);
+    ASSERT_TRUE(opens());
+    m_panel = activeWindow();
+    type(u"later"_s);
+    press(u"Return"_s);
+    ASSERT_TRUE(comesTrue([] { return clipboardHolds("started"); }));
+    press(u"Escape"_s);
+    ASSERT_TRUE(comesTrue([&] { return activeTitle() == "Another program"; }));
+    ASSERT_TRUE(comesTrue([] { return !questions().isEmpty(); }));
+    press(u"alt+space"_s);
+    for (const QString& address : {u"https://one.example/"_s, u"https://two.example/"_s}) {
+        allowNextAction();
+        ASSERT_TRUE(viewer.hasOpened(address)) << address.toStdString();
+    }
 }
 
 TEST_F(WorkflowsDesktopTests, areListedOnceASyncHasBroughtThem)

@@ -14,10 +14,13 @@
 #include "Look/Table.h"
 #include "Text/Words.h"
 
+#include <QLayout>
+
 using namespace Qt::StringLiterals;
 
 namespace {
 
+constexpr int twoLines = 34; // what is wrong with its reason, which mustn't move the buttons
 const QString packageNotImported = u"The signed extension package could not be imported safely."_s;
 
 QString trustText(const SDKExtensionSummary& extension)
@@ -88,9 +91,13 @@ SDKExtensionManagerController::SDKExtensionManagerController(
         {m_trustButton, m_enabledButton, m_resetButton});
     m_rejected = new Label(Label::Kind::small);
     m_firstRejected = new Label(Label::Kind::small);
-    m_page.add(Controls::named(u"Extension validation status"_s, {m_rejected, m_firstRejected}));
+    QWidget* const rejected = Controls::named(u"Extension validation status"_s, {m_rejected, m_firstRejected});
+    rejected->setMinimumHeight(twoLines);
+    rejected->layout()->setAlignment(Qt::AlignTop);
+    m_page.add(rejected);
     m_status = m_page.add(new StatusLine);
     m_status->setAccessibleName(u"Extension status"_s);
+    m_status->setMinimumHeight(twoLines);
 
     QObject::connect(m_table, &Table::selectedRowChanged, &m_page, [this] { updateActionButtons(); });
     updateActionButtons();

@@ -29,27 +29,6 @@ const QWidget* ownerOf(const QWidget& window)
     return owner && owner->isVisible() && !owner->isMinimized() ? owner : nullptr;
 }
 
-// Where there are several, Qt forgets the panels.
-QRect availableGeometry(const QScreen& screen)
-{
-    const QRect whole = screen.geometry(); // scaled, but for where it begins
-    if (screen.virtualSiblings().size() == 1)
-        return screen.availableGeometry();
-    try {
-        for (const WindowDisplayGeometry& display : Displays::all(Displays::Sources::x11)) {
-            const WindowRect& free = display.visibleFrame;
-            const double scale = screen.devicePixelRatio();
-            const QRectF scaled(whole.x() + (free.x - whole.x()) / scale, whole.y() + (free.y - whole.y()) / scale,
-                free.width / scale, free.height / scale);
-            if (whole.contains(scaled.center().toPoint()))
-                return whole & scaled.toRect();
-        }
-    } catch (const Error<DesktopError>& error) {
-        qWarning("Windows may lie below a panel: %s", error.what());
-    }
-    return whole;
-}
-
 // Of the screen where the window is, or will come.
 QRect availableGeometry(const QWidget& window)
 {
@@ -139,6 +118,26 @@ public:
     }
 };
 
+}
+
+QRect availableGeometry(const QScreen& screen)
+{
+    const QRect whole = screen.geometry(); // scaled, but for where it begins
+    if (screen.virtualSiblings().size() == 1)
+        return screen.availableGeometry();
+    try {
+        for (const WindowDisplayGeometry& display : Displays::all(Displays::Sources::x11)) {
+            const WindowRect& free = display.visibleFrame;
+            const double scale = screen.devicePixelRatio();
+            const QRectF scaled(whole.x() + (free.x - whole.x()) / scale, whole.y() + (free.y - whole.y()) / scale,
+                free.width / scale, free.height / scale);
+            if (whole.contains(scaled.center().toPoint()))
+                return whole & scaled.toRect();
+        }
+    } catch (const Error<DesktopError>& error) {
+        qWarning("Windows may lie below a panel: %s", error.what());
+    }
+    return whole;
 }
 
 QSize roomFor(const QWidget& window) { return availableGeometry(window).size().shrunkBy(frame); }

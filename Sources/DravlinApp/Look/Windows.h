@@ -3,6 +3,8 @@
 #include <functional>
 #include <optional>
 
+class QRect;
+class QScreen;
 class QSize;
 class QString;
 class QWidget;
@@ -26,6 +28,9 @@ void makeWay(const QWidget& window); // that one alone, which is to be seen
 bool renewAfterMakingWay(QWidget& window);
 
 ApplicationWindow desktopWindow(const QWidget& window);
+
+// What its panels leave free. Where there are several screens, Qt forgets the panels.
+QRect availableGeometry(const QScreen& screen);
 
 // The largest size that the window can have with its whole frame on the screen. On small displays, and on enlarged
 // ones, that is less than many would like.

@@ -69,7 +69,7 @@ void LauncherPanel::center()
 {
     if (isWaylandDesktop())
         return letDesktopPlace();
-    const QRect room = screenInUse().availableGeometry();
+    const QRect room = availableGeometry(screenInUse());
     setFixedSize(fullSize.boundedTo(room.size()));
     move(room.center() - rect().center());
     roundCorners(*this);

@@ -1,6 +1,8 @@
 #include "Look/Windows.h"
 
+#include "DravlinApp/Actions/TestLauncher.h"
 #include "DravlinApp/OtherWindow.h"
+#include "Panel/LauncherPanel.h"
 
 #include <QCursor>
 
@@ -10,10 +12,10 @@ using namespace Qt::StringLiterals;
 TEST(WindowsBesidePanelsDesktopTests, openWhereNoPanelCoversThem)
 {
     OtherWindow panel;
-    panel.setGeometry(1280, 700, 1024, 68);
-    setNumbers(panel.winId(), "_NET_WM_STRUT_PARTIAL", {0, 0, 0, 100, 0, 0, 0, 0, 0, 0, 1280, 2303});
+    panel.setGeometry(1280, 500, 1024, 268);
+    setNumbers(panel.winId(), "_NET_WM_STRUT_PARTIAL", {0, 0, 0, 300, 0, 0, 0, 0, 0, 0, 1280, 2303});
     panel.opened();
-    for (const auto& [pointer, lowest] : {std::pair(QPoint(1800, 300), 700), std::pair(QPoint(600, 300), 800)}) {
+    for (const auto& [pointer, lowest] : {std::pair(QPoint(1800, 300), 500), std::pair(QPoint(600, 300), 800)}) {
         outputOf(u"xdotool"_s, {u"mousemove"_s, QString::number(pointer.x()), QString::number(pointer.y())});
         ASSERT_TRUE(comesTrue([&] { return QCursor::pos() == pointer; }));
         QWidget window;
@@ -21,5 +23,10 @@ TEST(WindowsBesidePanelsDesktopTests, openWhereNoPanelCoversThem)
         presentWindow(window);
         EXPECT_LT(window.geometry().bottom(), lowest);
         EXPECT_GT(window.geometry().bottom(), lowest - 20) << "the room is used";
+
+        TestLauncher launcher;
+        LauncherPanel searching(launcher.model());
+        searching.present();
+        EXPECT_LT(searching.geometry().bottom(), lowest);
     }
 }

@@ -33,8 +33,13 @@ bool bringToFront(const ApplicationWindow& window)
     constexpr auto patience = 400ms;
     constexpr auto pause = 10ms;
 
+    const auto before = ApplicationWindows::activeAtOnce();
     ApplicationWindows::activate(window);
     std::this_thread::sleep_for(settlingTime);
+    // Xfce's refuses wherever the keyboard follows the pointer.
+    const bool isRefused = before && ApplicationWindows::isActive(*before) && !ApplicationWindows::isActive(window);
+    if (isRefused && !window.isNative)
+        ApplicationWindows::giveKeyboard(window);
     for (auto waited = settlingTime; !ApplicationWindows::isActive(window); waited += pause) {
         if (waited >= patience)
             return false;

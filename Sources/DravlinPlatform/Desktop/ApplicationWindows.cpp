@@ -274,6 +274,13 @@ void ApplicationWindows::activate(const ApplicationWindow& window)
     X11::KeptConnection()->askWindowManager(window.id, "_NET_ACTIVE_WINDOW", {onBehalfOfTheUser, XCB_CURRENT_TIME});
 }
 
+void ApplicationWindows::giveKeyboard(const ApplicationWindow& window)
+{
+    const X11::KeptConnection connection;
+    xcb_set_input_focus(*connection, XCB_INPUT_FOCUS_PARENT, window.id, XCB_CURRENT_TIME);
+    xcb_flush(*connection);
+}
+
 void ApplicationWindows::bringHere(const ApplicationWindow& window)
 {
     const X11::KeptConnection connection;

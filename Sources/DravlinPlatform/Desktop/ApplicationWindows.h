@@ -46,6 +46,8 @@ bool isOpen(const ApplicationWindow& window);
 // Asks the window manager, which may refuse in silence: look at isActive before relying on it. A native window gets the
 // keyboard back by itself, once ours has gone.
 void activate(const ApplicationWindow& window);
+// For where that was refused, since the keyboard follows the pointer alone.
+void giveKeyboard(const ApplicationWindow& window);
 // Moves one of ours that has stayed on another of the desktop's workspaces.
 void bringHere(const ApplicationWindow& window);
 bool isActive(const ApplicationWindow& window);

@@ -4,6 +4,7 @@
 #include "Documents/ProductivityStore.h"
 #include "DravlinApp/Viewer.h"
 
+#include <QScopeGuard>
 #include <QTemporaryDir>
 
 #include <list>
@@ -124,6 +125,22 @@ TEST_F(UserRecordsDesktopTests, pasteASnippetIntoAnotherProgram)
     create(u"add snippet"_s, u"Greeting\thi\t\t\t\t\tDear {{arg}},"_s);
     run(u"snip: hi Ann Lee"_s);
     EXPECT_TRUE(fieldHolds(u"Dear Ann Lee,"_s));
+}
+
+TEST_F(UserRecordsDesktopTests, pasteWhereTheKeyboardFollowsThePointer)
+{
+    start();
+    if (qEnvironmentVariable("XDG_CURRENT_DESKTOP") != u"XFCE"_s)
+        GTEST_SKIP() << "Other window managers still give the keyboard to whom they are asked for";
+    const auto setClickToFocus = [](const QString& value) {
+        outputOf(u"xfconf-query"_s,
+            {u"-c"_s, u"xfwm4"_s, u"-p"_s, u"/general/click_to_focus"_s, u"-n"_s, u"-t"_s, u"bool"_s, u"-s"_s, value});
+    };
+    setClickToFocus(u"false"_s);
+    const auto clickAgain = qScopeGuard([&] { setClickToFocus(u"true"_s); });
+    xdotool({u"mousemove"_s, u"--window"_s, QString::number(m_field.winId()), u"5"_s, u"5"_s});
+    run(u"6*7"_s);
+    EXPECT_TRUE(fieldHolds(u"42"_s));
 }
 
 TEST_F(UserRecordsDesktopTests, areFoundOnceASyncHasBroughtThem)

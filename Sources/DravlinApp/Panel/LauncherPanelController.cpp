@@ -18,6 +18,7 @@
 
 #include <QApplication>
 #include <QKeyEvent>
+#include <QScreen>
 #include <QWindow>
 
 LauncherPanelController::LauncherPanelController(const LauncherServices& services)
@@ -61,8 +62,11 @@ void LauncherPanelController::show()
     }
     if (m_panel.isAsking()) // about what stands in the launcher
         return;
-    if (isWaylandDesktop() && isUserElsewhere(&m_panel))
-        m_panel.hide(); // the desktop then brings it where they are
+    if (isWaylandDesktop() && isUserElsewhere(&m_panel)) {
+        const QScreen* const screen = knownScreenInUse();
+        if (!screen || !screen->geometry().contains(m_panel.geometry().center()))
+            m_panel.hide(); // the desktop then brings it where they are
+    }
     m_isComposing = false;
     const auto target = whereToPaste(*this);
     m_model.resetForPresentation(target ? std::optional(target->applicationIdentifier) : std::nullopt);

@@ -14,6 +14,7 @@
 #include "Workspace/WorkspacePreferences.h"
 
 #include <QGuiApplication>
+#include <QMoveEvent>
 #include <QScreen>
 #include <QVBoxLayout>
 #include <QWindow>
@@ -75,8 +76,8 @@ void LauncherPanel::center()
     roundCorners(*this);
 }
 
-// Only a Wayland desktop itself knows on which of its displays the pointer is. It brings a window there, and to the
-// middle, that asks for no place. Qt asks for one each time once it has been told any.
+// Only a Wayland desktop itself knows on which of its displays the pointer is. It brings a window there that
+// asks for no place. Qt asks for one each time once it has been told any.
 void LauncherPanel::letDesktopPlace()
 {
     QSize size = fullSize;
@@ -89,6 +90,15 @@ void LauncherPanel::letDesktopPlace()
         windowHandle()->setFlags(windowHandle()->flags() | Qt::SplashScreen);
 }
 
+// GNOME may put it beside the program in use, and KDE wherever it is told to open windows, or beside the middle where
+// it would cover a window there.
+void LauncherPanel::moveToMiddle(const QScreen& screen)
+{
+    const QPoint start = screen.geometry().topLeft();
+    const QPoint middle = availableGeometry(screen).center() - rect().center();
+    moveOnce(desktopWindow(*this), start + (middle - start) * screen.devicePixelRatio());
+}
+
 void LauncherPanel::present()
 {
     followPreferences(); // the desktop may have turned dark since the last time
@@ -96,13 +106,12 @@ void LauncherPanel::present()
         standAlone(desktopWindow(*this));
     center();
     m_view->searchField().setFocus();
-    const QScreen* const known = isWaylandDesktop() && !isVisible() ? knownScreenInUse() : nullptr;
+    const bool isPlacedByDesktop = isWaylandDesktop() && !isVisible();
+    const QScreen* const known = isPlacedByDesktop ? knownScreenInUse() : nullptr;
+    m_isToFindMiddle = isPlacedByDesktop && !known;
     bringToFront(*this);
-    if (known) { // GNOME may put it beside the program in use, and KDE wherever it is told to open windows
-        const QPoint start = known->geometry().topLeft();
-        const QPoint middle = known->availableGeometry().center() - rect().center();
-        moveOnce(desktopWindow(*this), start + (middle - start) * known->devicePixelRatio());
-    }
+    if (known)
+        moveToMiddle(*known);
     try {
         ApplicationWindows::showBesideApplications(desktopWindow(*this));
     } catch (const Error<DesktopError>& error) {
@@ -133,6 +142,14 @@ QList<QDialog*> LauncherPanel::questions() const
 }
 
 bool LauncherPanel::isAsking() const { return isVisible() && std::ranges::any_of(questions(), &QWidget::isVisible); }
+
+void LauncherPanel::moveEvent(QMoveEvent* event)
+{
+    if (const QScreen* const chosen = QGuiApplication::screenAt(event->pos() + rect().center());
+        chosen && std::exchange(m_isToFindMiddle, false))
+        moveToMiddle(*chosen);
+    QWidget::moveEvent(event);
+}
 
 void LauncherPanel::showEvent(QShowEvent* event)
 {

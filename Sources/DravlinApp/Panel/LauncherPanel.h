@@ -24,6 +24,7 @@ public:
     bool isAsking() const;
 
 protected:
+    void moveEvent(QMoveEvent* event) override;
     void showEvent(QShowEvent* event) override;
     void hideEvent(QHideEvent* event) override;
 
@@ -31,8 +32,10 @@ private:
     void followPreferences();
     void center(); // of the screen where the user is
     void letDesktopPlace();
+    void moveToMiddle(const QScreen& screen);
     QList<QDialog*> questions() const; // those that close with it, and file dialogs
 
     UnifiedLauncherModel& m_model;
     LauncherView* const m_view;
+    bool m_isToFindMiddle = false; // of the display that the desktop brings it to
 };

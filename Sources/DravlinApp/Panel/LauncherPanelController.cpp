@@ -35,8 +35,9 @@ LauncherPanelController::LauncherPanelController(const LauncherServices& service
     connect(&m_model, &UnifiedLauncherModel::keyboardRequested, &m_panel, &LauncherPanel::present);
 
     whenUserLeaves(*this, [this] { // and comes back by a click
+        const bool isForGood = !isOurs(m_former.pasteTarget()); // and not for a message that came by itself
         const QList<Form*> forms = m_panel.findChildren<Form*>();
-        if (!m_panel.isInFront() && std::ranges::any_of(forms, &QWidget::isVisible))
+        if (isForGood && !m_panel.isInFront() && std::ranges::any_of(forms, &QWidget::isVisible))
             hide(); // from the form they go back to the other program, and not to the launcher
         else if (m_panel.isVisible())
             identifyPreviousWindow();

@@ -964,6 +964,26 @@ TEST_F(LauncherPanelDesktopTests, closesWhenTheUserGoesFromItsFormToAnotherProgr
     EXPECT_TRUE(m_launcher.window().isVisible()) << "they may come back by a click, and paste into the program";
 }
 
+TEST_F(LauncherPanelDesktopTests, staysBehindItsFormWhenAMessageComesUpByItself)
+{
+    open();
+    auto* const form = new Form(&m_launcher.window(), u"New Note"_s, {});
+    form->addField(u"Title"_s);
+    form->present({{u"Cancel"_s}});
+    ASSERT_TRUE(hasKeyboard(*form));
+    bool hasLeft = false;
+    QObject visit;
+    whenUserLeaves(visit, [&] { hasLeft = true; });
+    QProcess message;
+    const auto end = qScopeGuard([&] {
+        message.kill();
+        message.waitForFinished();
+    });
+    startEditor(message);
+    ASSERT_TRUE(comesTrue([&] { return hasLeft; }));
+    EXPECT_TRUE(m_launcher.window().isVisible());
+}
+
 // No window is active at that moment.
 TEST_F(LauncherPanelDesktopTests, knowsWhereTheUserWasWhenItIsCalledRightAsAFormCloses)
 {

@@ -37,9 +37,18 @@ bool isChosen(const char* type)
     });
 }
 
-int fitness(gpointer application)
+// Those that name the type come first, but for those that name a more general one, too: KDE takes these as for that.
+std::pair<bool, int> fitness(gpointer application, const char* type)
 {
-    return GLib::taken(g_desktop_app_info_get_string(G_DESKTOP_APP_INFO(application), "InitialPreference")).toInt();
+    bool isForType = false, isForMore = false;
+    const char* const* named = g_app_info_get_supported_types(G_APP_INFO(application));
+    for (; named && *named; ++named) {
+        const bool isSame = g_content_type_equals(type, *named);
+        isForType |= isSame;
+        isForMore |= !isSame && g_content_type_is_a(type, *named);
+    }
+    const auto preference = g_desktop_app_info_get_string(G_DESKTOP_APP_INFO(application), "InitialPreference");
+    return {isForType && !isForMore, GLib::taken(preference).toInt()};
 }
 
 }
@@ -53,13 +62,11 @@ Owned<GAppInfo> KdeChoice::forFile(GFile* file)
     const char* const type = information ? g_file_info_get_content_type(information.get()) : nullptr;
     if (!type || isChosen(type))
         return {};
-    GList* applications = g_app_info_get_recommended_for_type(type);
-    if (!applications)
-        applications = g_app_info_get_all_for_type(type); // also those for what it is derived from
+    GList* const applications = g_app_info_get_all_for_type(type); // also those for what it is derived from
     const auto release = qScopeGuard([applications] { g_list_free_full(applications, g_object_unref); });
     const GList* fittest = applications;
     for (const GList* each = applications; each; each = each->next) {
-        if (fitness(each->data) > fitness(fittest->data))
+        if (fitness(each->data, type) > fitness(fittest->data, type))
             fittest = each;
     }
     return Owned<GAppInfo>(fittest ? G_APP_INFO(g_object_ref(fittest->data)) : nullptr);

@@ -45,7 +45,8 @@ protected:
             } >~/start.part
             mv ~/start.part ~/start)sh");
         install("editor", "%F");
-        install("letters", "%F\nInitialPreference=9");
+        install("letters", "%F\nInitialPreference=9\nMimeType=text/plain;");
+        install("coder", "%F\nMimeType=text/plain;text/x-c++src;");
         install("browser", "%U");
         install("calendar", "%U");
         install("deaf", "%f");
@@ -61,7 +62,8 @@ protected:
         install("org.gnome.Settings", "\nOnlyShowIn=GNOME;");
         install("xfce-settings-manager", "\nOnlyShowIn=XFCE;");
         Files::write(home(u"system/applications/mimeinfo.cache"_s),
-            "[MIME Cache]\ntext/plain=editor.desktop;letters.desktop;\ntext/calendar=calendar.desktop;\n"
+            "[MIME Cache]\ntext/plain=editor.desktop;letters.desktop;coder.desktop;\n"
+            "text/x-c++src=coder.desktop;\ntext/calendar=calendar.desktop;\n"
             "x-scheme-handler/https=browser.desktop;\nx-scheme-handler/deaf=deaf.desktop;\n");
         Files::write(home(u"a note.txt"_s), "text");
     }
@@ -122,7 +124,10 @@ TEST_F(LaunchDesktopTests, opensFilesOnKdeInWhatADoubleClickOpensThemIn)
     qputenv("XDG_CURRENT_DESKTOP", "KDE");
     const auto restore = qScopeGuard([] { qputenv("XDG_CURRENT_DESKTOP", "XFCE"); });
     const QString note = home(u"a note.txt"_s);
-    EXPECT_EQ(started([&] { Launch::file(note); }).arguments, u"<letters><%1>"_s.arg(note));
+    const QString source = home(u"a source.cpp"_s);
+    Files::write(source, "int main() { }");
+    for (const QString& file : {note, source})
+        EXPECT_EQ(started([&] { Launch::file(file); }).arguments, u"<letters><%1>"_s.arg(file));
     Files::createFolder(home(u".config"_s));
     Files::write(home(u".config/mimeapps.list"_s), "[Default Applications]\ntext/plain=editor.desktop\n");
     EXPECT_EQ(started([&] { Launch::file(note); }).arguments, u"<editor><%1>"_s.arg(note)) << "the user wants it";

@@ -26,6 +26,7 @@ TEST(WindowsBesidePanelsDesktopTests, openWhereNoPanelCoversThem)
 
         TestLauncher launcher;
         LauncherPanel searching(launcher.model());
+        searching.winId(); // its controller makes the window
         searching.present();
         EXPECT_LT(searching.geometry().bottom(), lowest);
     }

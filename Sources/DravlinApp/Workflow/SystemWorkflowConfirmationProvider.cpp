@@ -63,6 +63,6 @@ bool SystemWorkflowConfirmationProvider::confirm(const ValidatedWorkflowStep& st
                 question->alert->reject();
         });
     }
-    m_awaitsNext.setRemainingTime(1s);
+    m_awaitsNext.setRemainingTime(400ms); // before anybody can have gone on elsewhere, and typed there
     return answer.value_or(false);
 }

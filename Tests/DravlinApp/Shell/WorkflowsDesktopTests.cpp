@@ -197,6 +197,24 @@ TEST_F(WorkflowsDesktopTests, goOnAskingWhoeverHasAnswered)
     }
 }
 
+TEST_F(WorkflowsDesktopTests, takeNoKeyFromWhoeverHasGoneOnSinceTheirAnswer)
+{
+    const Viewer viewer;
+    const QString recipe = u"open: https://one.example/\nwait: 700\nopen: https://two.example/"_s;
+    WorkflowStore::applicationSupport()->save(WorkflowRecipeCodec::parse(u"later"_s, u"Later"_s, recipe));
+    start();
+    press(u"alt+space"_s);
+    ASSERT_TRUE(opens());
+    m_panel = activeWindow();
+    type(u"later"_s);
+    press(u"Return"_s);
+    allowNextAction();
+    xdotool({u"windowactivate"_s, u"--sync"_s, QString::number(m_field.winId())});
+    ASSERT_TRUE(comesTrue([this] { return !questions().isEmpty() && questions() != m_lastQuestion; }));
+    type(u"a b"_s);
+    EXPECT_TRUE(fieldHolds(u"a b"_s));
+}
+
 TEST_F(WorkflowsDesktopTests, areListedOnceASyncHasBroughtThem)
 {
     start();

@@ -36,18 +36,39 @@ QRect availableGeometry(const QWidget& window)
     return availableGeometry(seen ? *seen->screen() : screenInUse());
 }
 
+// The nearest place that has it on the screen. Of a window that is too large, the corner with the title stays within
+// reach.
+QRect withinReach(QRect place, const QWidget& window)
+{
+    const QRect inner = availableGeometry(window).marginsRemoved(frame);
+    place.moveBottomRight({std::min(place.right(), inner.right()), std::min(place.bottom(), inner.bottom())});
+    place.moveTopLeft({std::max(place.left(), inner.left()), std::max(place.top(), inner.top())});
+    return place;
+}
+
 void center(QWidget& window)
 {
     const QWidget* const owner = ownerOf(window);
-    const QRect room = availableGeometry(window);
     window.resize(window.size().boundedTo(roomFor(window)));
     QRect place({}, window.size());
-    place.moveCenter((owner ? owner->geometry() : room).center());
-    // Of a window that is too large, the corner with the title stays within reach.
-    const QRect inner = room.marginsRemoved(frame);
-    place.moveBottomRight({std::min(place.right(), inner.right()), std::min(place.bottom(), inner.bottom())});
-    place.moveTopLeft({std::max(place.left(), inner.left()), std::max(place.top(), inner.top())});
-    window.setGeometry(place); // and not move(), which would have to know the frame
+    place.moveCenter((owner ? owner->geometry() : availableGeometry(window)).center());
+    window.setGeometry(withinReach(place, window)); // and not move(), which would have to know the frame
+}
+
+// Or makes it smaller, after its contents. None of it leaves the screen.
+void enlarge(QWidget& window)
+{
+    QWindow& handle = *window.windowHandle();
+    if (window.isMaximized() || window.isFullScreen()) {
+        // It stays, and has room for more or less. resize() would ask the window manager, and Xfce's then ends that.
+        QResizeEvent change(handle.size(), window.size());
+        QCoreApplication::sendEvent(&handle, &change);
+    } else if (window.isVisible()) {
+        window.resize(window.size().boundedTo(roomFor(window)));
+        handle.setGeometry(withinReach({handle.position(), window.size()}, window));
+    } else {
+        handle.resize(window.size());
+    }
 }
 
 constexpr char hasMadeWay[] = "hasMadeWay";
@@ -250,12 +271,12 @@ std::function<bool()> hidingOf(QWidget* window)
 
 void followScale()
 {
-    const auto enlarge = [] {
+    const auto enlargeAll = [] {
         for (QWidget* const window : QApplication::topLevelWidgets()) {
             QWindow* const handle = window->windowHandle();
             if (!handle || !window->backingStore())
                 continue; // it was never shown
-            handle->resize(window->size());
+            enlarge(*window);
             handle->setMask(window->mask());
             window->backingStore()->resize({1, 1}); // else Qt would paint on what it has
             window->repaint();
@@ -263,8 +284,8 @@ void followScale()
                 window->backingStore()->flush(window->rect());
         }
     };
-    const auto follow = [enlarge](const QScreen* screen) { // Qt knows the new scale only after it has told of it
-        QObject::connect(screen, &QScreen::logicalDotsPerInchChanged, qApp, enlarge, Qt::QueuedConnection);
+    const auto follow = [enlargeAll](const QScreen* screen) { // Qt knows the new scale only after it has told of it
+        QObject::connect(screen, &QScreen::logicalDotsPerInchChanged, qApp, enlargeAll, Qt::QueuedConnection);
     };
     std::ranges::for_each(QGuiApplication::screens(), follow);
     QObject::connect(qApp, &QGuiApplication::screenAdded, qApp, follow);

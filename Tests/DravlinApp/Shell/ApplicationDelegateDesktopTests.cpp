@@ -1,4 +1,5 @@
 #include "Desktop/GlobalHotKeys.h"
+#include "Desktop/WindowFrames.h"
 #include "DravlinApp/Shell/RunningDravlin.h"
 #include "DravlinApp/Viewer.h"
 #include "SelfChecks/Clipboard/ClipboardFixtures.h"
@@ -116,6 +117,16 @@ TEST_F(ApplicationDelegateDesktopTests, growsWithTheTextOfTheDesktop)
         press(u"Escape"_s);
         ASSERT_TRUE(givesWay());
     }
+
+    press(u"alt+shift+comma"_s);
+    ASSERT_TRUE(comesTrue([] { return activeTitle() == "Dravlin Settings"; }));
+    xdotool({u"getactivewindow"_s, u"windowmove"_s, u"--sync"_s, u"500"_s, u"150"_s});
+    choose(120);
+    EXPECT_TRUE(comesTrue([] {
+        constexpr int border = 4;
+        const auto frame = WindowFrames::frame(ApplicationWindows::active().value());
+        return frame->width >= 900 && frame->maxX() <= 1280 + border && frame->maxY() <= 800 + border;
+    })) << "no part has left the screen";
 }
 
 TEST_F(ApplicationDelegateDesktopTests, reportsAKeyThatAnotherProgramHoldsAndTakesItOnceItIsFree)

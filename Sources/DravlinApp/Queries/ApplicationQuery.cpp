@@ -12,9 +12,9 @@ SourceQuery applicationQuery(const LauncherSearch& search, const LauncherService
         constexpr int offset = 170;
         constexpr qsizetype mostRows = 180;
         SourceAnswer answer;
+        const auto boost = usage->scoreBoost(search.now);
         for (const auto& match : catalog->search(search.route.searchText, std::min(search.limit, mostRows)))
-            answer.results.append(
-                {match, match.baseScore + offset + usage->scoreBoost(match.application.id, search.now)});
+            answer.results.append({match, match.baseScore + offset + boost(match.application.id)});
         return answer;
     };
 }

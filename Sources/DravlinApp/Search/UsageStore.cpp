@@ -44,7 +44,10 @@ UsageStore::Marks UsageStore::lastSeenMarks(const QString& key) const
     return {records->pinned.contains(key), records->favorites.contains(key)};
 }
 
-int UsageStore::scoreBoost(const QString& key, Date now) const { return scoreBoost(*records(), key, now); }
+std::function<int(const QString&)> UsageStore::scoreBoost(Date now) const
+{
+    return [this, records = records(), now](const QString& key) { return scoreBoost(*records, key, now); };
+}
 
 int UsageStore::scoreBoost(const Records& records, const QString& key, Date now) const
 {

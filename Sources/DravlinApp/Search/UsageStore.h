@@ -40,7 +40,8 @@ public:
     bool togglePinned(const QString& key) { return toggle(m_rules.pinnedKey, key); }
     bool toggleFavorite(const QString& key) { return toggle(m_rules.favoritesKey, key); }
 
-    int scoreBoost(const QString& key, Date now) const;
+    // Of each key, for all results of one search: that looks at the file once, which may lie on a slow server.
+    std::function<int(const QString& key)> scoreBoost(Date now) const;
 
 protected:
     void recordUse(const QString& key, Date at);

@@ -55,15 +55,15 @@ TEST_F(RowActionsDesktopTests, openApplicationsAndFilesAndRememberThat)
     const Date now = currentDate();
     EXPECT_EQ(perform(primary, applicationRow), std::nullopt);
     EXPECT_TRUE(m_viewer.hasOpened({}));
-    const int boost = m_services.applicationUsage->scoreBoost(application.id, now);
+    const int boost = m_services.applicationUsage->scoreBoost(now)(application.id);
     EXPECT_GT(boost, 0);
     EXPECT_EQ(perform(primary, fileRow), std::nullopt);
     EXPECT_TRUE(m_viewer.hasOpened(path));
-    const int openedOnce = m_services.fileUsage->scoreBoost(path, now);
+    const int openedOnce = m_services.fileUsage->scoreBoost(now)(path);
     EXPECT_GT(openedOnce, 0);
     EXPECT_EQ(perform(revealFile, fileRow), std::nullopt);
     EXPECT_TRUE(m_viewer.hasOpened(QDir::homePath())); // no file manager here knows how to show one file
-    EXPECT_GT(m_services.fileUsage->scoreBoost(path, now), openedOnce);
+    EXPECT_GT(m_services.fileUsage->scoreBoost(now)(path), openedOnce);
 
     QFile::remove(path);
     QFile::remove(application.path);
@@ -71,7 +71,7 @@ TEST_F(RowActionsDesktopTests, openApplicationsAndFilesAndRememberThat)
     EXPECT_EQ(
         perform(revealFile, fileRow), u"Could not show a note.txt in its folder. The file or folder doesn’t exist."_s);
     EXPECT_EQ(perform(primary, applicationRow), u"Could not open Viewer. Its program isn’t installed."_s);
-    EXPECT_EQ(m_services.applicationUsage->scoreBoost(application.id, now), boost);
+    EXPECT_EQ(m_services.applicationUsage->scoreBoost(now)(application.id), boost);
 }
 
 TEST_F(RowActionsDesktopTests, copyAndMark)

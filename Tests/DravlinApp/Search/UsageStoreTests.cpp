@@ -39,9 +39,9 @@ TEST_F(UsageStoreTests, boostsWhatIsUsedOftenAndLately)
             applications.recordLaunch(u"key"_s, now - used.ago);
             files.recordOpen(u"key"_s, now - used.ago);
         }
-        EXPECT_EQ(applications.scoreBoost(u"key"_s, now), used.application) << used.uses;
-        EXPECT_EQ(files.scoreBoost(u"key"_s, now), used.file) << used.uses;
-        EXPECT_EQ(applications.scoreBoost(u"other"_s, now), 0);
+        EXPECT_EQ(applications.scoreBoost(now)(u"key"_s), used.application) << used.uses;
+        EXPECT_EQ(files.scoreBoost(now)(u"key"_s), used.file) << used.uses;
+        EXPECT_EQ(applications.scoreBoost(now)(u"other"_s), 0);
     }
 }
 
@@ -53,7 +53,7 @@ TEST_F(UsageStoreTests, keepsMarksForEveryStoreOfTheSameName)
     EXPECT_TRUE(store.togglePinned(u"a"_s));
     EXPECT_TRUE(store.toggleFavorite(u"a"_s));
     EXPECT_TRUE(other.isPinned(u"a"_s));
-    EXPECT_EQ(other.scoreBoost(u"a"_s, now), 420 + 220);
+    EXPECT_EQ(other.scoreBoost(now)(u"a"_s), 420 + 220);
     EXPECT_EQ(PreferenceSuite(suite).value(u"applicationPinned"_s), Json::write(QStringList{u"a"_s, u"b|/x.y"_s}));
 
     EXPECT_FALSE(store.togglePinned(u"a"_s));
@@ -66,8 +66,18 @@ TEST_F(UsageStoreTests, answersThoseWhoDrawFromWhatTheLastSearchSaw)
     const FileUsageStore drawn(suite);
     FileUsageStore(suite).togglePinned(u"/a"_s);
     EXPECT_FALSE(drawn.lastSeenMarks(u"/a"_s).isPinned);
-    drawn.scoreBoost(u"/b"_s, now);
+    drawn.scoreBoost(now)(u"/b"_s);
     EXPECT_TRUE(drawn.lastSeenMarks(u"/a"_s).isPinned);
+}
+
+// Each look takes 20 ms where the home folder lies on a slow server.
+TEST_F(UsageStoreTests, looksAtTheFileOnceForAllResultsOfASearch)
+{
+    const FileUsageStore store(suite);
+    const auto boost = store.scoreBoost(now);
+    FileUsageStore(suite).togglePinned(u"/a"_s);
+    EXPECT_EQ(boost(u"/a"_s), 0);
+    EXPECT_GT(store.scoreBoost(now)(u"/a"_s), 0);
 }
 
 TEST_F(UsageStoreTests, leavesOutWhatIsNoNumber)
@@ -78,12 +88,12 @@ TEST_F(UsageStoreTests, leavesOutWhatIsNoNumber)
                                             .content);
     });
     ApplicationUsageStore store(suite);
-    EXPECT_EQ(store.scoreBoost(u"a"_s, now), 42);
-    EXPECT_EQ(store.scoreBoost(u"b"_s, now), 0);
-    EXPECT_EQ(store.scoreBoost(u"c"_s, now), 140);
+    EXPECT_EQ(store.scoreBoost(now)(u"a"_s), 42);
+    EXPECT_EQ(store.scoreBoost(now)(u"b"_s), 0);
+    EXPECT_EQ(store.scoreBoost(now)(u"c"_s), 140);
 
     store.recordLaunch(u"a"_s, now);
-    EXPECT_EQ(store.scoreBoost(u"a"_s, now), 56 + 130);
+    EXPECT_EQ(store.scoreBoost(now)(u"a"_s), 56 + 130);
     const Json::Value counts = PreferenceSuite(suite).value(u"applicationUseCounts"_s);
     EXPECT_EQ(std::get<Json::Object>(counts.content).keys(), QStringList({u"a"_s, u"c"_s}));
 }

@@ -89,7 +89,7 @@ bool clipboardLacksText()
 {
     using enum ClipboardKnownPasteboardType;
     try {
-        const QSet<QString> types = Pasteboard::general()->typeNames();
+        const QSet<QString> types = Pasteboard::general()->contents()->itemTypes().value(0);
         const auto isThere = [&](const auto type) { return types.contains(rawValue(type)); };
         return std::ranges::none_of(std::array{utf8PlainText, fileURL, url}, isThere);
     } catch (const Error<DesktopError>&) {

@@ -4,6 +4,7 @@
 #include "Desktop/FocusedText.h"
 #include "DravlinApp/Viewer.h"
 #include "Pasteboard/Pasteboard.h"
+#include "Support/ClipboardOwner.h"
 #include "Support/Layouts.h"
 #include "Support/Programs.h"
 #include "Support/Testing.h"
@@ -120,6 +121,23 @@ TEST_F(AutoPasteDesktopTests, givesATerminalTheTextAndNeverAnOldSelection)
     EXPECT_EQ(pasteThere(), Outcome::success);
     EXPECT_TRUE(comesTrue([&] { return !terminal.received.isEmpty(); }));
     EXPECT_EQ(terminal.received, u"."_s) << "no key came for the picture";
+}
+
+// Some programs copy it without a text, and others add its bare name, of which a terminal would run the second line.
+TEST_F(AutoPasteDesktopTests, givesATerminalThePathOfACopiedFile)
+{
+    const std::pair<QMap<QByteArray, QByteArray>, QString> cases[] = {
+        {{{"text/uri-list", "file:///a/b%20c\r\n"}}, u"/a/b c"_s},
+        {{{"text/uri-list", "file:///a\r\nfile:///b\r\n"}, {"UTF8_STRING", "/a\n/b"}}, u"/a /b"_s},
+        {{{"text/uri-list", "file:///a%0Areboot\r\n"}, {"UTF8_STRING", "/a\nreboot"}}, u"file:///a%0Areboot"_s},
+    };
+    Terminal terminal;
+    for (const auto& [copied, pasted] : cases) {
+        const ClipboardOwner fileManager(copied);
+        terminal.received.clear();
+        EXPECT_EQ(whileEventsRun([&] { return paste(terminal.window()); }), Outcome::success);
+        EXPECT_TRUE(comesTrue([&] { return terminal.received == pasted; })) << terminal.received.toStdString();
+    }
 }
 
 TEST_F(AutoPasteDesktopTests, typesNothingWhenTheWindowIsGone)

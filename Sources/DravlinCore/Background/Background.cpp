@@ -10,6 +10,12 @@
 
 namespace {
 
+struct Piece {
+    const std::stop_token stop;
+    const std::function<void()> work;
+    std::once_flag once = {};
+};
+
 class Workers {
 public:
     Workers()
@@ -32,16 +38,12 @@ public:
 
     void start(Background::Kind kind, std::stop_token stop, std::function<void()> work)
     {
+        const auto piece = std::make_shared<Piece>(std::move(stop), std::move(work));
         std::unique_lock lock(m_mutex);
-        const auto place = m_unfinished.insert(m_unfinished.end(), std::move(stop));
+        m_unfinished.push_back(piece);
         lock.unlock();
         QThreadPool& pool = kind == Background::Kind::longWait ? m_longWait : m_computation;
-        pool.start([this, place, work = std::move(work)] {
-            work(); // may start more, which counts before this is done
-            const std::lock_guard finished(m_mutex);
-            m_unfinished.erase(place);
-            m_finished.notify_all();
-        });
+        pool.start([this, piece] { perform(piece); });
     }
 
     // The application must not go while work could still answer on its thread. But it doesn't wait for good for what
@@ -59,21 +61,38 @@ public:
         }
         lock.lock();
         m_finished.wait_for(lock, patience, [this] { return m_unfinished.empty(); });
-        m_finished.wait(lock, [this] { return std::ranges::all_of(m_unfinished, &std::stop_token::stop_requested); });
+        const auto mayStay = [](const auto& piece) { return piece->stop.stop_requested(); };
+        const auto left = m_unfinished;
+        lock.unlock();
+        for (const auto& piece : left) { // of which Qt forgot those for which the system allowed no new thread
+            if (!mayStay(piece))
+                perform(piece);
+        }
+        lock.lock();
+        m_finished.wait(lock, [&] { return std::ranges::all_of(m_unfinished, mayStay); });
     }
 
 private:
+    // Whoever comes second waits for the first.
+    void perform(const std::shared_ptr<Piece>& piece)
+    {
+        std::call_once(piece->once, piece->work); // may start more, which counts before this is done
+        const std::lock_guard lock(m_mutex);
+        m_unfinished.remove(piece);
+        m_finished.notify_all();
+    }
+
     std::stop_source m_quitting;
     std::mutex m_mutex;
     std::vector<std::weak_ptr<std::stop_source>> m_interests;
-    std::list<std::stop_token> m_unfinished; // of each piece of work that has not ended
+    std::list<std::shared_ptr<Piece>> m_unfinished;
     std::condition_variable m_finished;
     QThreadPool m_computation;
     QThreadPool m_longWait;
 };
 
-// They are never destroyed. Their threads would end then, and can crash in a library that cleans up at the same time, as
-// OpenSSL does at the end of the program.
+// They are never destroyed. Their threads would end then, and can crash in a library that cleans up at the same time,
+// as OpenSSL does at the end of the program.
 Workers& workers()
 {
     static Workers& workers = *new Workers;

@@ -8,7 +8,18 @@
 #include <QElapsedTimer>
 #include <QThread>
 
+#include <dlfcn.h>
 #include <latch>
+
+static bool isThreadRefused = false;
+
+// Stands before the system's, also for Qt.
+extern "C" int pthread_create(
+    pthread_t* thread, const pthread_attr_t* attributes, void* (*begin)(void*), void* argument) noexcept
+{
+    static const auto create = reinterpret_cast<decltype(&pthread_create)>(::dlsym(RTLD_NEXT, "pthread_create"));
+    return isThreadRefused ? EAGAIN : create(thread, attributes, begin, argument);
+}
 
 namespace {
 
@@ -135,6 +146,22 @@ TEST(BackgroundTests, letsTheApplicationEnd)
         Background::run(asker, Background::Kind::longWait, untilQuitting, [](std::future<void>) {}).letFinish();
         QCoreApplication::instance()->~QCoreApplication();
         std::_Exit(0);
+    };
+    EXPECT_EXIT(endApplication(), testing::ExitedWithCode(0), "");
+}
+
+// Qt's pool forgets such work, and what the user has saved must still get to the disk.
+TEST(BackgroundTests, finishesAtTheEndWhatGotNoThread)
+{
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto endApplication = [] {
+        bool isDone = false;
+        QObject asker;
+        isThreadRefused = true;
+        Background::run(&asker, Background::Kind::longWait, [&](std::stop_token) { isDone = true; }).letFinish();
+        isThreadRefused = false;
+        QCoreApplication::instance()->~QCoreApplication();
+        std::_Exit(isDone ? 0 : 1);
     };
     EXPECT_EXIT(endApplication(), testing::ExitedWithCode(0), "");
 }

@@ -73,7 +73,16 @@ public:
     {
         const QString name = prefixOf(record);
         const auto known = m_drafts.find(name);
-        return known != m_drafts.end() ? *known : *m_drafts.insert(name, read(record));
+        if (known != m_drafts.end())
+            return *known;
+        // While the home folder's server is away, the form opens without them.
+        constexpr std::chrono::seconds patience(3);
+        const auto reading = std::make_shared<std::packaged_task<QList<Draft>()>>(std::bind(read, record));
+        std::future<QList<Draft>> drafts = reading->get_future();
+        const auto task =
+            Background::run(this, Background::Kind::longWait, [reading](std::stop_token) { (*reading)(); });
+        const bool isRead = drafts.wait_for(patience) == std::future_status::ready;
+        return *m_drafts.insert(name, isRead ? drafts.get() : QList<Draft>());
     }
 
     void put(const Draft& draft)

@@ -4,9 +4,9 @@
 
 #include <QByteArray>
 
-// As portals want to know it: the desktop's question then stands in front of the launcher, which would else cover it.
-inline QByteArray askingWindow()
+// As portals want to know the window that asks, which may be none: the desktop's question then stands in front of the
+// launcher, which would else cover it.
+inline QByteArray nameForPortal(const std::optional<ApplicationWindow>& window)
 {
-    const auto window = ApplicationWindows::active();
     return window && !window->isNative ? "x11:" + QByteArray::number(window->id, 16) : QByteArray();
 }

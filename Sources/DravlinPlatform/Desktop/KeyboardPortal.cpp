@@ -2,7 +2,9 @@
 
 #include "Desktop/AskingWindow.h"
 #include "GLib/PortalSession.h"
+#include "Pasteboard/PolledStop.h"
 #include "System/PreferenceSuite.h"
+#include "X11/Connection.h"
 
 #include <QDeadlineTimer>
 #include <QScopeGuard>
@@ -44,6 +46,34 @@ void remember(GVariant* results)
     }
 }
 
+// GNOME 43 can't remember an answer, and asks again after each locked screen. It then leaves the keyboard to the window
+// that asks.
+void letAnswerByKeys(const std::stop_token& isAnswered, const std::optional<ApplicationWindow>& asking)
+{
+    if (!asking || asking->isNative)
+        return;
+    try {
+        const PolledStop answered(isAnswered);
+        X11::Connection connection;
+        constexpr quint32 changes = XCB_EVENT_MASK_PROPERTY_CHANGE; // such as one of the list of windows
+        xcb_change_window_attributes(connection, connection.root(), XCB_CW_EVENT_MASK, &changes);
+        const auto isQuestion = [&](quint32 window) {
+            return connection.client(window) != connection.client(asking->id)
+                && connection.number(window, "WM_TRANSIENT_FOR") == asking->id;
+        };
+        do {
+            const QList<quint32> windows = connection.numbers(connection.root(), "_NET_CLIENT_LIST");
+            const auto question = std::ranges::find_if(windows, isQuestion);
+            if (question == windows.end())
+                continue;
+            if (ApplicationWindows::isActive(*asking)) // else the user has gone on
+                ApplicationWindows::activate({.id = *question});
+            return;
+        } while (connection.nextEvent(QDeadlineTimer(QDeadlineTimer::Forever), answered.descriptor()));
+    } catch (const Error<DesktopError>&) { // then it is answered by the mouse
+    }
+}
+
 // From here on keys may be pressed.
 void begin(GLib::PortalSession& session, const std::function<void()>& beforeQuestion)
 {
@@ -55,8 +85,10 @@ void begin(GLib::PortalSession& session, const std::function<void()>& beforeQues
     const QByteArray& path = session.path();
     session.request("SelectDevices", {g_variant_new_object_path(path.constData())}, wishes);
     beforeQuestion();
-    const auto started = session.request(
-        "Start", {g_variant_new_object_path(path.constData()), g_variant_new_string(askingWindow().constData())}, {});
+    const auto asking = ApplicationWindows::active();
+    const std::jthread keys(letAnswerByKeys, asking);
+    const auto started = session.request("Start",
+        {g_variant_new_object_path(path.constData()), g_variant_new_string(nameForPortal(asking).constData())}, {});
     quint32 devices = 0;
     if (!g_variant_lookup(started.get(), "devices", "u", &devices) || !(devices & keyboardDevice))
         throw Error(DesktopError::refused);

@@ -152,8 +152,9 @@ void ShortcutPortal::receiveKeys(const std::stop_token& stop)
     bool areAllowed = areGiven("ListShortcuts", {itself()});
     if (!areAllowed) {
         note(Answer::asked);
-        areAllowed = areGiven(
-            "BindShortcuts", {itself(), listOf(m_shortcuts), g_variant_new_string(askingWindow().constData())});
+        const QByteArray asking = nameForPortal(ApplicationWindows::active());
+        areAllowed =
+            areGiven("BindShortcuts", {itself(), listOf(m_shortcuts), g_variant_new_string(asking.constData())});
     }
     remember(areAllowed);
     require(areAllowed, DesktopError::refused);

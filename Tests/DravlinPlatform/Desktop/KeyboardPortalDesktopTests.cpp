@@ -1,7 +1,11 @@
 #include "Desktop/KeyboardPortal.h"
 
+#include "Desktop/ApplicationWindows.h"
 #include "Support/TestPortal.h"
 #include "Support/Testing.h"
+#include "Support/WindowProperties.h"
+
+#include <QRasterWindow>
 
 #include <future>
 
@@ -45,4 +49,29 @@ TEST(KeyboardPortalDesktopTests, asksUntilTheUserAgreesAndAnewOnceThatIsOver)
         EXPECT_TRUE(isAllowedAfter(agree));
         EXPECT_EQ(press(), std::nullopt);
     }
+}
+
+// Window managers keep it from whoever has opened a window without a recent key, as GNOME 43 does when it asks again.
+TEST(KeyboardPortalDesktopTests, givesTheQuestionTheKeyboard)
+{
+    QRasterWindow launcher;
+    launcher.show();
+    const quint32 asking = quint32(launcher.winId());
+    ASSERT_TRUE(comesTrue([&] { return ApplicationWindows::isActive({.id = asking}); }));
+    TestPortal portal(TestPortal::Answer::none);
+    std::stop_source stop;
+    const auto allowed = std::async(std::launch::async, [&] { return isAllowed(stop.get_token()); });
+    EXPECT_TRUE(comesTrue([&] { return portal.calls().contains("x11:" + QByteArray::number(asking, 16)); }));
+
+    X11::Connection desktop;
+    const xcb_window_t question = xcb_generate_id(desktop);
+    xcb_create_window(desktop, XCB_COPY_FROM_PARENT, question, desktop.root(), 0, 0, 100, 100, 0,
+        XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, 0, nullptr);
+    xcb_flush(desktop);
+    setNumbers(question, "WM_TRANSIENT_FOR", {asking});
+    setNumbers(question, "_NET_WM_USER_TIME", {0});
+    xcb_map_window(desktop, question);
+    xcb_flush(desktop);
+    EXPECT_TRUE(comesTrue([&] { return ApplicationWindows::isActive({.id = question}); }));
+    stop.request_stop();
 }

@@ -10,6 +10,7 @@
 #include "Look/Windows.h"
 #include "Panel/LauncherView.h"
 #include "System/UnusedMemory.h"
+#include "Wayland/Compositor.h"
 #include "Wayland/WaylandDesktop.h"
 #include "Workspace/WorkspacePreferences.h"
 
@@ -86,8 +87,24 @@ void LauncherPanel::letDesktopPlace()
     setFixedSize(size);
     roundCorners(*this);
     // GNOME places no tool windows. KDE does, and keeps no splash screens in front.
-    if (qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("GNOME"_L1))
+    if (qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("GNOME"_L1)) {
         windowHandle()->setFlags(windowHandle()->flags() | Qt::SplashScreen);
+        windowHandle()->installEventFilter(this);
+    }
+}
+
+// GNOME 43 forgets how opaque a window is to be if it hears of that before XWayland has handed the window over.
+bool LauncherPanel::eventFilter(QObject*, QEvent* event)
+{
+    const auto tellAgain = [this](std::future<void>) {
+        windowHandle()->setOpacity(1); // else Qt would find nothing new
+        setWindowOpacity(m_model.workspacePreferences().launcherOpacity);
+    };
+    if (event->type() == QEvent::Expose)
+        Background::run(
+            this, Background::Kind::longWait, [](std::stop_token) { Wayland::awaitCompositor(); }, tellAgain)
+            .letFinish();
+    return false;
 }
 
 // GNOME may put it beside the program in use, and KDE wherever it is told to open windows, or beside the middle where

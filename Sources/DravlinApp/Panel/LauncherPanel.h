@@ -24,6 +24,7 @@ public:
     bool isAsking() const;
 
 protected:
+    bool eventFilter(QObject* handle, QEvent* event) override;
     void moveEvent(QMoveEvent* event) override;
     void showEvent(QShowEvent* event) override;
     void hideEvent(QHideEvent* event) override;

@@ -65,7 +65,11 @@ void enlarge(QWidget& window)
         QCoreApplication::sendEvent(&handle, &change);
     } else if (window.isVisible()) {
         window.resize(window.size().boundedTo(roomFor(window)));
-        handle.setGeometry(withinReach({handle.position(), window.size()}, window));
+        const QRect place = withinReach({handle.position(), window.size()}, window);
+        if (window.testAttribute(Qt::WA_Moved)) // by us, and not by the desktop alone
+            return handle.setGeometry(place);
+        handle.resize(place.size());
+        moveOnce(window, *window.screen(), place.topLeft());
     } else {
         handle.resize(window.size());
     }
@@ -216,6 +220,12 @@ bool renewAfterMakingWay(QWidget& window)
     handle.setFlag(Qt::WindowStaysOnTopHint);
     handle.create();
     return true;
+}
+
+void moveOnce(const QWidget& window, const QScreen& screen, QPoint corner)
+{
+    const QPoint start = screen.geometry().topLeft(); // isn't scaled
+    moveOnce(desktopWindow(window), start + (corner - start) * screen.devicePixelRatio());
 }
 
 ApplicationWindow desktopWindow(const QWidget& window)

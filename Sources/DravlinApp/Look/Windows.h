@@ -3,6 +3,7 @@
 #include <functional>
 #include <optional>
 
+class QPoint;
 class QRect;
 class QScreen;
 class QSize;
@@ -18,6 +19,9 @@ void presentWindow(QWidget& window);
 
 // Not where its display was unplugged: some window managers leave it there.
 bool isInSight(const QWidget& window);
+
+// Brings a window that is shown to a place on that screen, and leaves it to the desktop to place it the next time.
+void moveOnce(const QWidget& window, const QScreen& screen, QPoint corner);
 
 // Lets other windows in front of those that stay on top, until these are brought to the front anew.
 void makeWay();

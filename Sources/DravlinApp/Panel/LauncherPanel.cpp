@@ -111,9 +111,7 @@ bool LauncherPanel::eventFilter(QObject*, QEvent* event)
 // it would cover a window there.
 void LauncherPanel::moveToMiddle(const QScreen& screen)
 {
-    const QPoint start = screen.geometry().topLeft();
-    const QPoint middle = availableGeometry(screen).center() - rect().center();
-    moveOnce(desktopWindow(*this), start + (middle - start) * screen.devicePixelRatio());
+    moveOnce(*this, screen, availableGeometry(screen).center() - rect().center());
 }
 
 void LauncherPanel::present()

@@ -3,6 +3,7 @@
 #include "DravlinApp/Shell/RunningDravlin.h"
 #include "DravlinApp/Viewer.h"
 #include "SelfChecks/Clipboard/ClipboardFixtures.h"
+#include "Support/RunningCompositor.h"
 #include "Support/TestPortal.h"
 #include "Support/TestSettings.h"
 
@@ -11,6 +12,11 @@
 using namespace Qt::StringLiterals;
 
 class ApplicationDelegateDesktopTests : public RunningDravlin { };
+
+static void chooseTextSize(TestSettings& desktop, int resolution)
+{
+    desktop.tell({{"Xft/DPI", resolution * 1024}}, QDataStream::LittleEndian);
+}
 
 TEST_F(ApplicationDelegateDesktopTests, pastesIntoTheWindowBelow)
 {
@@ -98,13 +104,10 @@ TEST_F(ApplicationDelegateDesktopTests, opensApplicationsAndFiles)
 TEST_F(ApplicationDelegateDesktopTests, growsWithTheTextOfTheDesktop)
 {
     TestSettings desktop;
-    const auto choose = [&](int resolution) {
-        desktop.tell({{"Xft/DPI", resolution * 1024}}, QDataStream::LittleEndian);
-    };
-    choose(96);
+    chooseTextSize(desktop, 96);
     start();
     for (const int resolution : {120, 96}) {
-        choose(resolution);
+        chooseTextSize(desktop, resolution);
         press(u"alt+space"_s);
         ASSERT_TRUE(opens());
         EXPECT_TRUE(comesTrue([&] {
@@ -121,7 +124,7 @@ TEST_F(ApplicationDelegateDesktopTests, growsWithTheTextOfTheDesktop)
     press(u"alt+shift+comma"_s);
     ASSERT_TRUE(comesTrue([] { return activeTitle() == "Dravlin Settings"; }));
     xdotool({u"getactivewindow"_s, u"windowmove"_s, u"--sync"_s, u"500"_s, u"150"_s});
-    choose(120);
+    chooseTextSize(desktop, 120);
     EXPECT_TRUE(comesTrue([] {
         constexpr int border = 4;
         const auto frame = WindowFrames::frame(ApplicationWindows::active().value());
@@ -190,4 +193,24 @@ TEST_F(ApplicationDelegateDesktopTests, takesItsKeysFromAWaylandDesktop)
     }));
     portal.press("global.launcher");
     EXPECT_TRUE(opens());
+}
+
+// Which brings it where the user is, unless it asks for a place.
+TEST_F(ApplicationDelegateDesktopTests, letsAWaylandDesktopPlaceTheLauncherAlsoAfterItHasGrown)
+{
+    const RunningCompositor compositor;
+    TestSettings desktop;
+    chooseTextSize(desktop, 96);
+    start();
+    outputOf(dravlin, {});
+    ASSERT_TRUE(opens());
+    chooseTextSize(desktop, 120);
+    EXPECT_TRUE(comesTrue([] { return WindowFrames::frame(ApplicationWindows::active().value())->width == 1125; }));
+    press(u"Escape"_s);
+    ASSERT_TRUE(givesWay());
+    outputOf(dravlin, {});
+    ASSERT_TRUE(opens());
+    constexpr quint32 byUser = 1, byProgram = 4;
+    const quint32 hints = X11::Connection().numbers(activeWindow().toUInt(), "WM_NORMAL_HINTS").value(0);
+    EXPECT_EQ(hints & (byUser | byProgram), 0);
 }

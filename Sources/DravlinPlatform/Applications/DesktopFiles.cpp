@@ -1,6 +1,7 @@
 #include "Applications/DesktopFiles.h"
 
 #include "Applications/AskDisk.h"
+#include "Applications/StartToken.h"
 #include "Base/PathBytes.h"
 #include "GLib/Objects.h"
 #include "GLib/SessionService.h"
@@ -21,7 +22,7 @@ bool showInFileManager(GFile* file)
     const std::unique_ptr<char, decltype(&g_free)> address(g_file_get_uri(file), g_free);
     const char* const addresses[] = {address.get(), nullptr};
     return GLib::askSessionService("org.freedesktop.FileManager1", "/org/freedesktop/FileManager1",
-        "org.freedesktop.FileManager1", "ShowItems", g_variant_new("(^ass)", addresses, ""));
+        "org.freedesktop.FileManager1", "ShowItems", g_variant_new("(^ass)", addresses, startToken().constData()));
 }
 
 // Each also stands for the kinds that are derived from it.

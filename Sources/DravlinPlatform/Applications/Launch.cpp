@@ -3,11 +3,11 @@
 #include "Applications/AskDisk.h"
 #include "Applications/InstalledApplications.h"
 #include "Applications/KdeChoice.h"
+#include "Applications/StartToken.h"
 #include "Base/PathBytes.h"
 #include "Base/Reason.h"
 #include "GLib/Objects.h"
 #include "GLib/SessionService.h"
-#include "Wayland/ActivationToken.h"
 #include "Wayland/WaylandDesktop.h"
 
 #include <QDir>
@@ -119,6 +119,25 @@ void detach(gpointer folder)
         std::ignore = ::chdir(static_cast<const char*>(folder));
 }
 
+constexpr char tokenName[] = "XDG_ACTIVATION_TOKEN";
+
+// GLib asks for it where an entry has "StartupNotify", and hands it on in DESKTOP_STARTUP_ID or over the bus. A
+// terminal would leave it, old by then, to whatever is started there.
+char* tokenOf(GAppLaunchContext* context, GAppInfo*, GList*)
+{
+    return g_strdup(static_cast<const char*>(g_object_get_data(G_OBJECT(context), tokenName)));
+}
+
+GAppLaunchContext* newContext()
+{
+    const auto complete = [](gpointer type, gpointer) {
+        static_cast<GAppLaunchContextClass*>(type)->get_startup_notify_id = tokenOf;
+    };
+    static const GType type = g_type_register_static_simple(G_TYPE_APP_LAUNCH_CONTEXT, "DravlinLaunchContext",
+        sizeof(GAppLaunchContextClass), complete, sizeof(GAppLaunchContext), nullptr, GTypeFlags(0));
+    return static_cast<GAppLaunchContext*>(g_object_new(type, nullptr));
+}
+
 // Null once it has started.
 GError* start(GDesktopAppInfo* entry, const QStringList& addresses)
 {
@@ -127,12 +146,15 @@ GError* start(GDesktopAppInfo* entry, const QStringList& addresses)
     for (const QString& address : addresses)
         list = g_list_append(list, g_strdup(address.toUtf8().constData()));
     // The desktop told these to Dravlin alone, for its own start. The last one is our own word to Qt.
-    const Owned<GAppLaunchContext> context(g_app_launch_context_new());
-    for (const char* const own : {"XDG_ACTIVATION_TOKEN", "DESKTOP_AUTOSTART_ID", "QT_LINUX_ACCESSIBILITY_ALWAYS_ON"})
+    const Owned<GAppLaunchContext> context(newContext());
+    for (const char* const own : {tokenName, "DESKTOP_AUTOSTART_ID", "QT_LINUX_ACCESSIBILITY_ALWAYS_ON"})
         g_app_launch_context_unsetenv(context.get(), own);
     // It may run already, behind the other windows.
-    if (const QByteArray token = isWaylandDesktop() ? Wayland::activationToken() : QByteArray(); !token.isEmpty())
-        g_app_launch_context_setenv(context.get(), "XDG_ACTIVATION_TOKEN", token.constData());
+    if (const QByteArray token = startToken(); !token.isEmpty()) {
+        g_object_set_data_full(G_OBJECT(context.get()), tokenName, g_strdup(token.constData()), g_free);
+        if (isWaylandDesktop()) // where Dolphin, for one, knows it without saying so
+            g_app_launch_context_setenv(context.get(), tokenName, token.constData());
+    }
     const bool namesFolder = !GLib::taken(g_desktop_app_info_get_string(entry, G_KEY_FILE_DESKTOP_KEY_PATH)).isEmpty();
     QByteArray home = QFile::encodeName(QDir::homePath());
     // Writing to a pipe of ours would end it, once nobody reads there any more.

@@ -19,6 +19,9 @@ const wl_message tokenRequests[4] = {{"set_serial", "uo", serialAndSeat}, {"set_
 const wl_message tokenEvents[1] = {{"done", "s", nothing}};
 const wl_interface* newToken[1] = {&Protocol::token};
 const wl_message managerRequests[2] = {{"destroy", "", nothing}, {"get_activation_token", "n", newToken}};
+const wl_message gnomeRequests[4] = {{"get_gtk_surface", "no", nullptr}, {"set_startup_id", "?s", nothing},
+    {"system_bell", "?o", nullptr}, {"notify_launch", "3s", nothing}};
+const wl_message gnomeEvents[1] = {{"capabilities", "u", nothing}};
 
 class Desktop {
 public:
@@ -37,8 +40,14 @@ public:
         return wl_display_roundtrip(m_display.get()) >= 0;
     }
 
-    QByteArray token()
+    QByteArray token(const QByteArray& ours)
     {
+        if (m_gnome) {
+            // It believes us for a quarter of a minute, also once the start is over, which ends the busy pointer.
+            for (const auto request : {Protocol::startBegins, Protocol::startIsOver})
+                wl_proxy_marshal_flags(m_gnome.get(), request, nullptr, 3, 0, ours.constData());
+            return wl_display_roundtrip(m_display.get()) < 0 ? QByteArray() : ours;
+        }
         m_token.clear();
         if (!m_isTrusted || !m_manager || !m_seat)
             return {};
@@ -70,12 +79,14 @@ private:
             return;
         const QByteArray name = arguments[1].s;
         const auto bind = [&](const wl_interface& kind, Object& object) {
+            const quint32 version = std::min(arguments[2].u, quint32(kind.version));
             if (!object && name == kind.name)
-                object.reset(wl_proxy_marshal_flags(
-                    m_registry.get(), WL_REGISTRY_BIND, &kind, 1, 0, arguments[0].u, kind.name, 1, nullptr));
+                object.reset(wl_proxy_marshal_flags(m_registry.get(), WL_REGISTRY_BIND, &kind, version, 0,
+                    arguments[0].u, kind.name, version, nullptr));
         };
         bind(Protocol::manager, m_manager);
         bind(wl_seat_interface, m_seat);
+        bind(Protocol::gnome, m_gnome);
         m_isTrusted |= name == Protocol::listOfWindows;
     }
     void onNow(quint32, const wl_argument* arguments) { m_now = arguments[0].u; }
@@ -86,6 +97,7 @@ private:
     bool m_isTrusted = false;
     Object m_manager{nullptr, wl_proxy_destroy};
     Object m_seat{nullptr, wl_proxy_destroy};
+    Object m_gnome{nullptr, wl_proxy_destroy};
     quint32 m_now = 0; // tells KWin that the window which follows the launcher was left before
     QByteArray m_token;
 };
@@ -94,8 +106,9 @@ private:
 
 const wl_interface Protocol::token{"xdg_activation_token_v1", 1, 4, tokenRequests, 1, tokenEvents};
 const wl_interface Protocol::manager{"xdg_activation_v1", 1, 2, managerRequests, 0, nullptr};
+const wl_interface Protocol::gnome{"gtk_shell1", 3, 4, gnomeRequests, 1, gnomeEvents};
 
-QByteArray Wayland::activationToken()
+QByteArray Wayland::activationToken(const QByteArray& ours)
 {
     // Kept, since KWin 5 stands still for a tenth of a second while it makes sure who has connected. Never closed, as
     // threads may still ask at the end of the program.
@@ -106,5 +119,5 @@ QByteArray Wayland::activationToken()
         desktop = std::make_unique<Desktop>();
         desktop->catchUp();
     }
-    return desktop->token();
+    return desktop->token(ours);
 }

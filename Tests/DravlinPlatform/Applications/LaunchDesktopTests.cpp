@@ -22,6 +22,7 @@ protected:
         int session = 0;
         QString output;
         QString token; // that of Dravlin's own start, if it came along
+        QString startupID; // the same for X11
     };
 
     // All at once, since GLib hears of later entries only in its own time.
@@ -42,7 +43,7 @@ protected:
             PATH=/usr/bin:/bin
             output=$(readlink /proc/$$/fd/1)
             { printf '<%s>' "$@"; echo; pwd; cut -d' ' -f6 /proc/$$/stat; echo "$output"; echo "$XDG_ACTIVATION_TOKEN"
-            } >~/start.part
+            echo "$DESKTOP_STARTUP_ID"; } >~/start.part
             mv ~/start.part ~/start)sh");
         install("editor", "%F");
         install("letters", "%F\nInitialPreference=9\nMimeType=text/plain;");
@@ -52,6 +53,7 @@ protected:
         install("deaf", "%f");
         install("builder", "\nPath=/usr");
         install("console", "\nTerminal=true");
+        install("painter", "\nStartupNotify=true");
         const QString terminal = home(u"programs/a terminal"_s);
         Files::write(terminal, "#!/bin/sh\n[ \"$1\" = -e ] && shift && exec \"$@\" 'in a terminal'\n");
         QFile(terminal).setPermissions(QFile::ReadOwner | QFile::ExeOwner);
@@ -85,7 +87,7 @@ protected:
         for (const QDeadlineTimer patience(10'000); !QFile::exists(report) && !patience.hasExpired();)
             QThread::msleep(5);
         const QStringList lines = QString::fromUtf8(Files::read(report, 10'000)).split(u'\n');
-        return {lines.value(0), lines.value(1), lines.value(2).toInt(), lines.value(3), lines.value(4)};
+        return {lines.value(0), lines.value(1), lines.value(2).toInt(), lines.value(3), lines.value(4), lines.value(5)};
     }
 
     static void open(const QString& address) { Launch::address(Address::parse(address).value()); }
@@ -115,6 +117,7 @@ TEST_F(LaunchDesktopTests, startsWhatIsAskedForApartFromUsAndWithoutAShell)
         EXPECT_NE(start.session, ::getsid(0)) << "Ctrl+C in our terminal would end it";
         EXPECT_EQ(start.output, u"/dev/null"_s);
         EXPECT_EQ(start.token, QString());
+        EXPECT_EQ(start.startupID, QString()) << "it would pass it on to what is started there later";
     }
     EXPECT_EQ(started([] { Launch::application(u"builder"_s); }).folder, u"/usr"_s);
 }
@@ -134,8 +137,9 @@ TEST_F(LaunchDesktopTests, opensFilesOnKdeInWhatADoubleClickOpensThemIn)
     QFile::remove(home(u".config/mimeapps.list"_s));
 }
 
-TEST_F(LaunchDesktopTests, letsWhatRunsAlreadyComeToTheFrontOnWayland)
+TEST_F(LaunchDesktopTests, letsWhatRunsAlreadyComeToTheFront)
 {
+    EXPECT_TRUE(started([] { Launch::application(u"painter"_s); }).startupID.contains("_TIME"_L1));
     const RunningCompositor compositor(u"org_kde_plasma_window_management"_s);
     EXPECT_EQ(started([] { open(u"https://a.example"_s); }).token, u"granted"_s);
 }

@@ -20,10 +20,8 @@ public:
     DocumentFile(const QString& path, qint64 maximumBytes, Rules validate)
         : m_file(path, maximumBytes), m_maximumBytes(maximumBytes), m_validate(validate)
     {
-        if (!takeNews()) {
-            Files::createFolder(QFileInfo(path).path());
+        if (!takeNews())
             write({});
-        }
     }
 
     // As it was last read or written.
@@ -69,6 +67,7 @@ private:
         const QByteArray bytes = Json::encode(changed);
         if (bytes.size() > m_maximumBytes)
             throw Error(Failure::documentTooLarge);
+        Files::createFolder(QFileInfo(m_file.path()).path()); // the user may have deleted it meanwhile
         m_file.write(bytes);
         m_document = std::move(changed);
     }

@@ -53,12 +53,12 @@ protected:
         return model.results().first();
     }
 
-    // Also for root: the store's folder is gone. Gives the reason that people then read.
+    // Also for root, who may not write to /proc either. Gives the reason that people then read.
     template <typename Store>
     static QString preventWriting()
     {
         const auto paths = DocumentStorePaths<Store>::applicationSupport();
-        EXPECT_TRUE(QDir(paths.root).removeRecursively());
+        EXPECT_TRUE(QDir(paths.root).removeRecursively() && QFile::link(u"/proc"_s, paths.root));
         return u" “%1” could not be written."_s.arg(paths.document);
     }
 

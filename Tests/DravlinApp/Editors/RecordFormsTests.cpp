@@ -233,7 +233,7 @@ TEST_F(RecordFormsTests, saveAtTheSecondTryWhatTheDiskRefusedAtTheFirst)
     OpenDialog(u"Cannot Save Note"_s).press(u"OK"_s);
     EXPECT_EQ(model.statusMessage(), u"Note could not be saved."_s + reason);
 
-    ASSERT_TRUE(QDir().mkpath(WorkspaceStorePaths::applicationSupport().root));
+    ASSERT_TRUE(QFile::remove(WorkspaceStorePaths::applicationSupport().root));
     form.press(u"Save"_s);
     EXPECT_TRUE(launcher.says(u"Note saved"_s));
     EXPECT_EQ(workspace.snapshot().notes.size(), 1);

@@ -1,5 +1,6 @@
 #include "Json/DocumentFile.h"
 
+#include "Support/FullDisk.h"
 #include "Support/Testing.h"
 
 #include <QDir>
@@ -86,9 +87,16 @@ TEST_F(DocumentFileTests, adoptsOnlyWhatWasWritten)
     EXPECT_EQ(errorOf<DiaryError>([&] { add(file, QString(64, u'a')); }), DiaryError::documentTooLarge);
     EXPECT_EQ(open().document().text, u"kept"_s);
 
-    QDir(folder.path()).removeRecursively();
-    EXPECT_TRUE(errorOf<FileError>([&] { add(file, u"lost"_s); }));
+    EXPECT_TRUE(withFullDisk(0, [&] { return errorOf<FileError>([&] { add(file, u"lost"_s); }); }));
     EXPECT_EQ(file.document().text, u"kept"_s);
+}
+
+TEST_F(DocumentFileTests, goesOnWhenItsFolderIsDeleted)
+{
+    auto file = open();
+    QDir(folder.path()).removeRecursively();
+    add(file, u"new"_s);
+    EXPECT_EQ(open().document().text, u"new"_s);
 }
 
 // A sync, a restored backup, a disk that was mounted late.

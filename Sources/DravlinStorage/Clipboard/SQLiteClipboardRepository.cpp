@@ -5,20 +5,48 @@
 #include "ClipboardRecords/ClipboardStorageError.h"
 #include "ClipboardSearch/ClipboardSearchTerms.h"
 #include "ClipboardSearch/ClipboardTermIndex.h"
+#include "Database/DatabaseError.h"
+#include "Database/DatabaseJournals.h"
 #include "Database/DatabasePool.h"
 
-#include <QFileInfo>
+#include <QDateTime>
+#include <QDir>
+
+#include <thread>
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
-std::shared_ptr<DatabasePool> open(const QString& path)
+std::unique_ptr<DatabasePool> open(const QString& path)
 {
     Files::createFolder(QFileInfo(path).path());
+    DatabaseJournals::removeThoseOfFormerFile(path);
     auto writer = std::make_unique<DatabaseConnection>(path);
     ClipboardSchema::bringUpToDate(*writer);
-    return std::make_shared<DatabasePool>(std::move(writer));
+    DatabaseJournals::mark(path);
+    return std::make_unique<DatabasePool>(std::move(writer));
+}
+
+QStringList filesIn(const QString& folder)
+{
+    QStringList files;
+    for (const QFileInfo& file : QDir(folder).entryInfoList(QDir::Files | QDir::Hidden))
+        files.append(u"%1 %2 %3"_s.arg(file.fileName()).arg(file.size()).arg(file.lastModified().toMSecsSinceEpoch()));
+    return files;
+}
+
+// Whoever puts a history back may still be writing it, or bring its own journal next.
+void awaitWholeHistory(const QString& folder)
+{
+    constexpr int mostLooks = 3;
+    QStringList before = filesIn(folder);
+    for (int look = 0; look < mostLooks; ++look) {
+        std::this_thread::sleep_for(std::chrono::seconds(2));
+        if (const QStringList now = std::exchange(before, filesIn(folder)); now == before)
+            return;
+    }
+    throw Error(DatabaseError::busy, {u"Somebody is putting a history back"_s});
 }
 
 bool changesRow(DatabasePool& database, const std::string& sql, const DatabaseValues& values)
@@ -35,13 +63,37 @@ SQLiteClipboardRepository::SQLiteClipboardRepository(const QString& databasePath
 
 SQLiteClipboardRepository::~SQLiteClipboardRepository() = default;
 
-// Whoever wipes the history may simply delete its files. What is copied later must not go with them.
-std::shared_ptr<DatabasePool> SQLiteClipboardRepository::database() const
+// Whoever holds one keeps the database open.
+struct SQLiteClipboardRepository::Use {
+    std::shared_lock<std::shared_mutex> lock;
+    DatabasePool* pool;
+
+    DatabasePool& operator*() const { return *pool; }
+    DatabasePool* operator->() const { return pool; }
+};
+
+// Whoever wipes the history may simply delete its files, and whoever brings it from another computer or a backup puts
+// others in their place. What is copied later must not go with the former ones.
+SQLiteClipboardRepository::Use SQLiteClipboardRepository::database() const
 {
-    const std::lock_guard lock(m_opening);
-    if (!m_database->isInPlace())
-        m_database = open(m_path);
-    return m_database;
+    while (true) {
+        std::shared_lock lock(m_use);
+        if (m_database && m_database->isInPlace())
+            return {std::move(lock), m_database.get()};
+        lock.unlock();
+        openAnew();
+    }
+}
+
+void SQLiteClipboardRepository::openAnew() const
+{
+    const std::lock_guard lock(m_use);
+    if (m_database && m_database->isInPlace()) // another thread was quicker
+        return;
+    if (const QFileInfo another(m_path); another.exists())
+        awaitWholeHistory(another.path());
+    m_database.reset(); // first, or SQLite would take the index of its journal for that of the next one
+    m_database = open(m_path);
 }
 
 std::optional<QString> SQLiteClipboardRepository::duplicateItemID(

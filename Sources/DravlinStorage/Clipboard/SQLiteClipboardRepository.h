@@ -9,13 +9,14 @@
 #include <QSet>
 
 #include <memory>
-#include <mutex>
+#include <shared_mutex>
 
 class DatabasePool;
 
 // The database of the clipboard history. Every call is one transaction, may come from any thread and throws
 // DatabaseError when SQLite refuses. Reading never waits for writing, nor writing for reading, in this process or in
-// another one that has the same file open. A file that was deleted meanwhile is created anew.
+// another one that has the same file open. A file that was deleted meanwhile is created anew, and one that was put in
+// its place is taken.
 class SQLiteClipboardRepository {
 public:
     static constexpr qint64 schemaVersion = ClipboardSchema::version;
@@ -65,11 +66,14 @@ public:
     void createDatabaseBackup(const QString& destinationPath) const;
 
 private:
+    struct Use;
+
     QList<StoredClipboardItem> read(const ClipboardSearchQuery& query, auto readPage) const;
-    std::shared_ptr<DatabasePool> database() const;
+    Use database() const;
+    void openAnew() const;
     QList<StoredClipboardItem> imagesToRead(const std::string& condition, qint64 limit) const;
 
     const QString m_path;
-    mutable std::mutex m_opening;
-    mutable std::shared_ptr<DatabasePool> m_database;
+    mutable std::shared_mutex m_use;
+    mutable std::unique_ptr<DatabasePool> m_database; // none once another file could not be opened in its place
 };

@@ -16,11 +16,16 @@ std::pair<dev_t, ino_t> fileAt(const QString& path)
 }
 
 DatabasePool::DatabasePool(std::unique_ptr<DatabaseConnection> writer)
-    : m_writer(std::move(writer)), m_file(fileAt(m_writer->path()))
+    : m_writer(std::move(writer)), m_place(placeOf(m_writer->path()))
 {
 }
 
-bool DatabasePool::isInPlace() const { return fileAt(m_writer->path()) == m_file; }
+DatabasePool::Place DatabasePool::placeOf(const QString& path)
+{
+    return {fileAt(path), fileAt(path + QLatin1StringView("-wal"))};
+}
+
+bool DatabasePool::isInPlace() const { return placeOf(m_writer->path()) == m_place; }
 
 std::unique_ptr<DatabaseConnection> DatabasePool::takeReader()
 {

@@ -2,6 +2,7 @@
 
 #include "Database/DatabaseConnection.h"
 
+#include <array>
 #include <mutex>
 #include <sys/types.h>
 
@@ -11,7 +12,8 @@ public:
     // The writer is ready for use, its database in write-ahead mode.
     explicit DatabasePool(std::unique_ptr<DatabaseConnection> writer);
 
-    // False once the file was deleted or moved away. What is written then is lost, or lands elsewhere.
+    // False once the file or its journal was deleted, moved away or replaced. What is written then is lost, or lands
+    // elsewhere.
     bool isInPlace() const;
 
     // Both run the work in a transaction of its own and give back what it returns.
@@ -58,11 +60,14 @@ public:
     }
 
 private:
+    using Place = std::array<std::pair<dev_t, ino_t>, 2>; // device and number of the file and of its journal
+    static Place placeOf(const QString& path);
+
     std::unique_ptr<DatabaseConnection> takeReader();
     void giveBack(std::unique_ptr<DatabaseConnection> reader);
 
     const std::unique_ptr<DatabaseConnection> m_writer;
-    const std::pair<dev_t, ino_t> m_file; // its device and number there
+    const Place m_place;
     std::mutex m_writing;
     bool m_journalHoldsDeleted = true; // of a process that was killed; guarded by the mutex above
     std::mutex m_takingReaders;

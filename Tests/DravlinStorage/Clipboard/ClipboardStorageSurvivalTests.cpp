@@ -22,6 +22,11 @@ protected:
         for (const AttachmentHealthRecord& record : history.verifyAttachments())
             EXPECT_EQ(record.integrity, AttachmentIntegrity(AttachmentAvailable()));
     }
+    static void copyTexts(ClipboardStorage& history, const QString& text)
+    {
+        for (int number = 0; number < 30; ++number)
+            history.persist(event({ClipboardTextContent{text + u' ' + QString::number(number), {}}}));
+    }
 };
 
 // Copies images until it is killed, and tells of each that is safe.
@@ -166,6 +171,44 @@ TEST_F(ClipboardStorageSurvivalTests, goesOnWhenItsFilesAreDeleted)
         EXPECT_EQ(storage.search({}).size(), 1);
         expectAllIsWell(storage);
     }
+}
+
+// By a file manager, a backup or a sync, and perhaps with a journal of its own. SQLite finds a journal by its name
+// alone, and would play the former one into it.
+TEST_F(ClipboardStorageSurvivalTests, takesAHistoryThatIsPutInItsPlace)
+{
+    const auto put = [](const QString& copied, const QString& place) {
+        const QString copy = place + u"-copy"_s;
+        EXPECT_TRUE(QFile::copy(copied, copy));
+        EXPECT_EQ(std::rename(qPrintable(copy), qPrintable(place)), 0);
+    };
+    ClipboardStorage other(ClipboardStoragePaths(storage.paths().backups));
+    const QString from = other.paths().database, to = storage.paths().database;
+    copyTexts(other, u"other"_s);
+    copyTexts(storage, u"former"_s);
+    put(from, to);
+    put(from + u"-wal"_s, to + u"-wal"_s);
+    EXPECT_EQ(storage.search({.text = u"other"_s}).size(), 30);
+    copyTexts(storage, u"later"_s);
+    put(to + u"-wal"_s, to + u"-wal"_s); // as a sync does it where the database itself hasn't changed
+    EXPECT_EQ(storage.health().itemCount, 60);
+    expectAllIsWell(storage);
+
+    // The process that had the former one open may be killed before it sees the other one.
+    const ClipboardStoragePaths killed(storage.paths().root + u"/killed"_s);
+    const pid_t child = fork();
+    if (child == 0) {
+        ClipboardStorage history(killed);
+        copyTexts(history, u"former"_s);
+        ::_exit(0);
+    }
+    waitpid(child, nullptr, 0);
+    ASSERT_TRUE(DatabaseConnection(from).emptyJournal());
+    put(from, killed.database);
+    ClipboardStorage next(killed);
+    EXPECT_EQ(next.search({}).size(), 30);
+    copyTexts(next, u"later"_s);
+    expectAllIsWell(next);
 }
 
 TEST_F(ClipboardStorageSurvivalTests, leavesAloneWhatItCannotOpen)

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <QString>
+
+// The write-ahead journal of a database and the index of it, two files that SQLite finds by their names alone. It would
+// play them into whatever file has taken the database's place since, such as one from a backup, and damage that. So
+// each is marked with the file that it belongs to, also for the next start after this process was killed.
+//
+// A disk that keeps no marks is as good as SQLite makes it.
+namespace DatabaseJournals {
+
+void mark(const QString& database); // once it is open
+void removeThoseOfFormerFile(const QString& database); // before it is opened
+
+}

@@ -5,6 +5,7 @@
 #include "ClipboardRecords/ClipboardStorageError.h"
 #include "ClipboardSearch/ClipboardSearchTerms.h"
 #include "ClipboardSearch/ClipboardTermIndex.h"
+#include "Database/ComputerLock.h"
 #include "Database/DatabaseError.h"
 #include "Database/DatabaseJournals.h"
 #include "Database/DatabasePool.h"
@@ -20,12 +21,14 @@ namespace {
 
 std::unique_ptr<DatabasePool> open(const QString& path)
 {
-    Files::createFolder(QFileInfo(path).path());
+    const QString folder = QFileInfo(path).path();
+    Files::createFolder(folder);
+    Descriptor lock = lockForThisComputer(folder);
     DatabaseJournals::removeThoseOfFormerFile(path);
     auto writer = std::make_unique<DatabaseConnection>(path);
     ClipboardSchema::bringUpToDate(*writer);
     DatabaseJournals::mark(path);
-    return std::make_unique<DatabasePool>(std::move(writer));
+    return std::make_unique<DatabasePool>(std::move(lock), std::move(writer));
 }
 
 QStringList filesIn(const QString& folder)

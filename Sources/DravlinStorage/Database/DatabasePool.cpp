@@ -15,8 +15,8 @@ std::pair<dev_t, ino_t> fileAt(const QString& path)
 
 }
 
-DatabasePool::DatabasePool(std::unique_ptr<DatabaseConnection> writer)
-    : m_writer(std::move(writer)), m_place(placeOf(m_writer->path()))
+DatabasePool::DatabasePool(Descriptor lock, std::unique_ptr<DatabaseConnection> writer)
+    : m_lock(std::move(lock)), m_writer(std::move(writer)), m_place(placeOf(m_writer->path()))
 {
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Base/Descriptor.h"
 #include "Database/DatabaseConnection.h"
 
 #include <array>
@@ -9,8 +10,8 @@
 // One connection for writing and as many for reading as are asked for at once, so that neither waits for the other.
 class DatabasePool {
 public:
-    // The writer is ready for use, its database in write-ahead mode.
-    explicit DatabasePool(std::unique_ptr<DatabaseConnection> writer);
+    // The writer is ready for use, its database in write-ahead mode, and the lock that of ComputerLock.h.
+    DatabasePool(Descriptor lock, std::unique_ptr<DatabaseConnection> writer);
 
     // False once the file or its journal was deleted, moved away or replaced. What is written then is lost, or lands
     // elsewhere.
@@ -66,6 +67,7 @@ private:
     std::unique_ptr<DatabaseConnection> takeReader();
     void giveBack(std::unique_ptr<DatabaseConnection> reader);
 
+    const Descriptor m_lock; // until all connections are closed
     const std::unique_ptr<DatabaseConnection> m_writer;
     const Place m_place;
     std::mutex m_writing;

@@ -8,6 +8,7 @@
 #include <QUuid>
 
 #include <csignal>
+#include <fcntl.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -209,6 +210,22 @@ TEST_F(ClipboardStorageSurvivalTests, takesAHistoryThatIsPutInItsPlace)
     EXPECT_EQ(next.search({}).size(), 30);
     copyTexts(next, u"later"_s);
     expectAllIsWell(next);
+}
+
+// The memory that SQLite shares between the users of a database ends at each computer.
+TEST_F(ClipboardStorageSurvivalTests, leavesAHistoryToTheComputerThatHasItOpen)
+{
+    const ClipboardStoragePaths paths(storage.paths().backups);
+    ClipboardStorage(paths).health();
+    {
+        const Descriptor another(
+            ::open(qPrintable(QFileInfo(paths.database).path() + u"/.computer"_s), O_RDWR | O_CLOEXEC));
+        struct flock held = {.l_type = F_RDLCK, .l_whence = SEEK_SET, .l_start = 1LL << 40, .l_len = 1, .l_pid = 0};
+        ASSERT_EQ(::fcntl(another.get(), F_OFD_SETLK, &held), 0);
+        EXPECT_EQ(errorOf<DatabaseError>([&] { ClipboardStorage{paths}; }), DatabaseError::busy);
+    }
+    const ClipboardStorage first(paths), second(paths);
+    EXPECT_TRUE(second.health().isHealthy());
 }
 
 TEST_F(ClipboardStorageSurvivalTests, leavesAloneWhatItCannotOpen)

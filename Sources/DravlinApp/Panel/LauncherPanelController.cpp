@@ -4,6 +4,7 @@
 #include "Actions/Delivery.h"
 #include "Base/Overloaded.h"
 #include "Desktop/FocusedText.h"
+#include "Desktop/Overview.h"
 #include "Desktop/WindowOwner.h"
 #include "Look/Form.h"
 #include "Look/Repeats.h"
@@ -51,6 +52,12 @@ LauncherPanelController::LauncherPanelController(const LauncherServices& service
 
 void LauncherPanelController::show()
 {
+    m_leavingOverview = Background::run(
+        this, Background::Kind::longWait, [](std::stop_token) { return leaveOverview(); },
+        [this](std::future<bool> hasLeft) {
+            if (hasLeft.get() && m_panel.isVisible())
+                bringToFront(m_panel); // GNOME may have given the keyboard to nobody
+        });
     if (!m_panel.isVisible())
         FocusedText::remember();
     m_former.look();

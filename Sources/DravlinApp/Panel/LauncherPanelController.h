@@ -46,5 +46,6 @@ private:
     bool m_isComposing = false; // with an input method
     FormerPlace m_former{m_panel};
     Background::Task m_identifying;
+    Background::Task m_leavingOverview;
     std::map<QString, std::any> m_toolWindows; // end before the model, which they may follow
 };

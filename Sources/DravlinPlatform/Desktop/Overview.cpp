@@ -1,0 +1,35 @@
+#include "Desktop/Overview.h"
+
+#include "Background/Background.h"
+#include "Background/Pause.h"
+#include "GLib/Objects.h"
+
+#include <QDeadlineTimer>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+bool leaveOverview()
+{
+    const bool isGnome = qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("GNOME"_L1);
+    const auto bus = isGnome ? GLib::sessionBus() : nullptr;
+    if (!bus)
+        return false;
+    const auto ask = [&](const char* method, GVariant* arguments) {
+        constexpr int patienceInMilliseconds = 1'000;
+        return GLib::Owned<GVariant>(g_dbus_connection_call_sync(bus.get(), "org.gnome.Shell", "/org/gnome/Shell",
+            "org.freedesktop.DBus.Properties", method, arguments, nullptr, G_DBUS_CALL_FLAGS_NO_AUTO_START,
+            patienceInMilliseconds, nullptr, nullptr));
+    };
+    const GLib::Owned<GVariant> yes(g_variant_ref_sink(g_variant_new("(v)", g_variant_new_boolean(true))));
+    const auto isOpen = [&] {
+        const auto answer = ask("Get", g_variant_new("(ss)", "org.gnome.Shell", "OverviewActive"));
+        return answer && g_variant_equal(answer.get(), yes.get());
+    };
+    if (!isOpen())
+        return false;
+    ask("Set", g_variant_new("(ssv)", "org.gnome.Shell", "OverviewActive", g_variant_new_boolean(false)));
+    const QDeadlineTimer longest(3s);
+    while (isOpen() && !longest.hasExpired() && pause(10ms, Background::quitting())) { }
+    return true;
+}

@@ -32,6 +32,8 @@ public:
     void restartDesktopsPart() { tell("restart-part\n"); } // likewise, and the portal itself doesn't tell
     // The keys of a global shortcut, by its identifier.
     void press(const QByteArray& shortcut) { tell(shortcut + '\n'); }
+    // GNOME then repeats them, and doesn't tell that they are up where Alt goes up first.
+    void hold(const QByteArray& shortcut) { tell("hold:" + shortcut + '\n'); }
 
     // With their arguments, one a line.
     QByteArray calls()
@@ -81,6 +83,7 @@ isKde = 'KDE' in os.environ.get('XDG_CURRENT_DESKTOP', '')
 question = None
 isRestored = False
 isOpen = False
+clock = 0
 registrations = {}
 down = set()
 
@@ -148,7 +151,7 @@ def beginPart():
     return Gio.bus_own_name_on_connection(bus, 'org.freedesktop.impl.portal.desktop.test', 0, None, None)
 
 def told(*_):
-    global isOpen, name, part
+    global isOpen, name, part, clock
     for line in os.read(0, 4096).decode().split():
         if line in ('allow', 'refuse'):
             bus.unregister_object(registrations.pop(question))
@@ -164,8 +167,12 @@ def told(*_):
             Gio.bus_unown_name(part)
             part = beginPart()
         else:
-            bus.emit_signal(None, path, 'org.freedesktop.portal.GlobalShortcuts', 'Activated',
-                            GLib.Variant('(osta{sv})', (session, line, 0, {})))
+            held, _, shortcut = line.rpartition(':')
+            repeats = [('Activated', 660), ('Activated', 40), ('Activated', 45)] # as the X server of tests does
+            for signal, pause in [('Activated', 2000)] + (repeats if held else [('Deactivated', 100)]):
+                clock += pause
+                bus.emit_signal(None, path, 'org.freedesktop.portal.GlobalShortcuts', signal,
+                                GLib.Variant('(osta{sv})', (session, shortcut, clock, {})))
     return True
 
 register(description, path)

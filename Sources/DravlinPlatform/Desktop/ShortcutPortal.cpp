@@ -3,6 +3,7 @@
 #include "Background/Background.h"
 #include "Background/Pause.h"
 #include "Desktop/AskingWindow.h"
+#include "Desktop/SyntheticKeys.h"
 #include "GLib/PortalSession.h"
 #include "System/PreferenceSuite.h"
 #include "X11/DesktopError.h"
@@ -65,6 +66,48 @@ QByteArray trigger(const QString& keys)
     const bool isKde = qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("KDE"_L1);
     return (isKde ? asKdeHasIt(trigger) : trigger).toUtf8();
 }
+
+// GNOME hands over a held key again and again, and never tells the X server that it has gone up. It tells us so, but
+// not where the modifiers went up first. So the X server has to say whether a press is a new one, or else the time.
+class HeldKey {
+public:
+    enum class Change { press, release };
+
+    bool isNewPress(Change change, const QByteArray& id, std::chrono::milliseconds time)
+    {
+        const bool isPress = change == Change::press;
+        const Press last = std::exchange(m_last, isPress ? Press{id, time} : Press{});
+        try {
+            if (isPress)
+                return last.id != id || !isStillHeld(time - last.time);
+            SyntheticKeys::letGoOfKeys();
+        } catch (const Error<DesktopError>&) { // the X server has gone
+        }
+        return false;
+    }
+
+private:
+    struct Press {
+        QByteArray id;
+        std::chrono::milliseconds time{};
+    };
+
+    static bool isStillHeld(std::chrono::milliseconds sinceLast)
+    {
+        using namespace std::chrono_literals;
+        X11::Connection connection;
+        const X11::Keyboard keyboard(connection);
+        // The X server knows which keys are down while a window of ours has the keyboard, and then at least modifiers.
+        const bool isDown = !keyboard.otherHeldKeys().isEmpty();
+        const bool isUp = !isDown && !keyboard.heldModifiers().isEmpty();
+        const auto delay = isDown ? 500ms : 50ms; // at most, on a busy computer
+        const auto isDue = [&](std::chrono::milliseconds due) { return std::chrono::abs(sinceLast - due) <= delay; };
+        const auto [first, next] = keyboard.timesToRepeat();
+        return isDue(next) || (isDue(first) && !isUp);
+    }
+
+    Press m_last;
+};
 
 GVariant* listOf(const QList<ShortcutPortal::Shortcut>& shortcuts)
 {
@@ -132,12 +175,18 @@ void ShortcutPortal::receiveKeys(const std::stop_token& stop)
     GLib::PortalSession session("org.freedesktop.portal.GlobalShortcuts", "Dravlin", stop);
     session.begin({{"shortcuts", listOf(m_shortcuts)}}); // KDE takes the keys from here alone
     const QByteArray path = session.path();
+    const bool isGnome = qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("GNOME"_L1);
+    HeldKey held;
     session.receiveSignals([&](const QByteArray& signal, GVariant* arguments) {
-        if (signal != "Activated" || !g_variant_is_of_type(arguments, G_VARIANT_TYPE("(osta{sv})")))
+        if (!g_variant_is_of_type(arguments, G_VARIANT_TYPE("(osta{sv})")))
             return;
         const char *itsPath = nullptr, *id = nullptr;
-        g_variant_get(arguments, "(&o&sta{sv})", &itsPath, &id, nullptr, nullptr);
-        if (path == itsPath)
+        quint64 time = 0;
+        g_variant_get(arguments, "(&o&sta{sv})", &itsPath, &id, &time, nullptr);
+        if (path != itsPath)
+            return;
+        const auto change = signal == "Activated" ? HeldKey::Change::press : HeldKey::Change::release;
+        if (isGnome ? held.isNewPress(change, id, std::chrono::milliseconds(time)) : change == HeldKey::Change::press)
             press(QString::fromUtf8(id));
     });
     // GNOME 48 calls this refused also when it gives the keys, which it then lists.

@@ -108,18 +108,37 @@ std::optional<xcb_keysym_t> Keyboard::shifted(xcb_keysym_t symbol) const
     return std::nullopt;
 }
 
-QList<quint8> Keyboard::heldModifiers() const
+bool Keyboard::isModifier(quint8 code) const
+{
+    const std::span codes(xcb_get_modifier_mapping_keycodes(m_modifiers.get()),
+        std::size_t(xcb_get_modifier_mapping_keycodes_length(m_modifiers.get())));
+    return std::ranges::find(codes, code) != codes.end();
+}
+
+QList<quint8> Keyboard::heldKeys() const
 {
     const auto down = m_connection.reply(xcb_query_keymap_reply, xcb_query_keymap(m_connection));
     if (!down)
         throw Error(DesktopError::notReachable);
     QList<quint8> held;
-    const std::span codes(xcb_get_modifier_mapping_keycodes(m_modifiers.get()),
-        std::size_t(xcb_get_modifier_mapping_keycodes_length(m_modifiers.get())));
-    for (const xcb_keycode_t code : codes) {
-        if (code != 0 && (down->keys[code / 8] >> (code % 8) & 1) != 0)
-            held.append(code);
+    for (int code = 0; code < 8 * int(std::size(down->keys)); ++code) {
+        if ((down->keys[code / 8] >> (code % 8) & 1) != 0)
+            held.append(quint8(code));
     }
+    return held;
+}
+
+QList<quint8> Keyboard::heldModifiers() const
+{
+    QList<quint8> held = heldKeys();
+    held.removeIf([&](quint8 code) { return !isModifier(code); });
+    return held;
+}
+
+QList<quint8> Keyboard::otherHeldKeys() const
+{
+    QList<quint8> held = heldKeys();
+    held.removeIf([&](quint8 code) { return isModifier(code); });
     return held;
 }
 
@@ -134,4 +153,13 @@ quint16 Keyboard::numLock() const
             return quint16(1 << index / keysOfModifier);
     }
     return 0;
+}
+
+std::array<std::chrono::milliseconds, 2> Keyboard::timesToRepeat() const
+{
+    const auto controls =
+        m_connection.reply(xcb_xkb_get_controls_reply, xcb_xkb_get_controls(m_connection, XCB_XKB_ID_USE_CORE_KBD));
+    if (!controls)
+        throw Error(DesktopError::notReachable);
+    return {std::chrono::milliseconds(controls->repeatDelay), std::chrono::milliseconds(controls->repeatInterval)};
 }

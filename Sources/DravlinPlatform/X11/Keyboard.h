@@ -2,6 +2,8 @@
 
 #include "X11/Connection.h"
 
+#include <chrono>
+
 namespace X11 {
 
 // Until the user has let go of all keys, for some seconds at most.
@@ -24,14 +26,20 @@ public:
 
     // Keys such as Shift that are down right now. Caps Lock and Num Lock are states, not held keys.
     QList<quint8> heldModifiers() const;
+    QList<quint8> otherHeldKeys() const;
     // The bit that stands for Num Lock in the state of a key press.
     quint16 numLock() const;
+    // How long a key is held until it repeats itself for the first time, and then until it does so again.
+    std::array<std::chrono::milliseconds, 2> timesToRepeat() const;
 
 private:
     struct Key {
         quint8 code;
         QList<QList<xcb_keysym_t>> layouts; // in each: alone, with Shift
     };
+
+    bool isModifier(quint8 code) const;
+    QList<quint8> heldKeys() const;
 
     Connection& m_connection;
     QList<Key> m_keys;

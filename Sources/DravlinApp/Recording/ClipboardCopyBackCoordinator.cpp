@@ -1,7 +1,5 @@
 #include "Recording/ClipboardCopyBackCoordinator.h"
 
-#include "Recording/LastCopy.h"
-
 ClipboardCopyBackCoordinator::Result ClipboardCopyBackCoordinator::copyBack(
     const QString& itemID, const CopyBackDestination& destination) const
 {
@@ -25,12 +23,13 @@ ClipboardCopyBackCoordinator::Result ClipboardCopyBackCoordinator::restore(
     return pasted;
 }
 
-void ClipboardCopyBackCoordinator::copy(PayloadSource source, const QString& itemID) const
+void ClipboardCopyBackCoordinator::copy(PayloadSource source, const QString& itemID, LastCopy::Found found) const
 {
     const auto payload = (*m_storage.*source)(itemID);
     if (!payload)
         throw Error(CoordinatorError::itemNotFound, {itemID});
-    const auto change = source == &ClipboardStorage::copyBackPayload ? LastCopy::changeCountOf(itemID) : std::nullopt;
+    const auto change =
+        source == &ClipboardStorage::copyBackPayload ? LastCopy::changeCountOf(itemID, found) : std::nullopt;
     if (!change || !m_writer.isThere(*payload, *change))
         m_writer.write(*payload);
 }

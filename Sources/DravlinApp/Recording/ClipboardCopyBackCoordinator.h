@@ -2,6 +2,7 @@
 
 #include "Clipboard/ClipboardStorage.h"
 #include "Integrations/AccessibilityAutoPasteService.h"
+#include "Recording/LastCopy.h"
 #include "Recording/SystemClipboardCopyBackService.h"
 
 enum class CoordinatorError { itemNotFound }; // carries the identifier
@@ -30,7 +31,7 @@ public:
     // and what the storage and the writer throw, and then the clipboard is as it was. Counting waits for what is being
     // saved, which may take seconds.
     using PayloadSource = std::optional<ClipboardCopyBackPayload> (ClipboardStorage::*)(const QString&) const;
-    void copy(PayloadSource source, const QString& itemID) const;
+    void copy(PayloadSource source, const QString& itemID, LastCopy::Found found = LastCopy::Found::inTheList) const;
     void countUse(const QString& itemID, Date usedAt) const;
 
 private:

@@ -1,5 +1,7 @@
 #include "Recording/LastCopy.h"
 
+#include "Text/NaturalOrder.h"
+
 #include <mutex>
 
 namespace {
@@ -7,6 +9,7 @@ namespace {
 std::mutex mutex; // guards all below
 qint64 changeCount = 0;
 QString itemID;
+bool isOneOfSeveral = false;
 
 // And not a link beside its title, say, of which people paste one without the other.
 bool isOneThing(const QList<ClipboardCapturedContent>& contents)
@@ -22,12 +25,16 @@ void LastCopy::remember(const ClipboardCaptureEvent& event, const ClipboardPersi
     const std::lock_guard lock(mutex);
     changeCount = event.changeCount;
     const QStringList items = result.insertedItemIDs + result.deduplicatedItemIDs;
-    // Of files that were copied together, this one is listed first. Whoever chooses another one wants that alone.
-    itemID = isOneThing(event.contents) && !items.isEmpty() ? std::ranges::min(items) : QString();
+    const auto isListedBefore = [](const auto& one, const auto& other) {
+        return NaturalOrder::compare(one, other) < 0;
+    };
+    itemID = isOneThing(event.contents) && !items.isEmpty() ? std::ranges::min(items, isListedBefore) : QString();
+    isOneOfSeveral = event.contents.size() > 1;
 }
 
-std::optional<qint64> LastCopy::changeCountOf(const QString& id)
+std::optional<qint64> LastCopy::changeCountOf(const QString& id, Found found)
 {
     const std::lock_guard lock(mutex);
-    return !id.isEmpty() && id == itemID ? std::optional(changeCount) : std::nullopt;
+    const bool standsForIt = !id.isEmpty() && id == itemID && (found == Found::inTheList || !isOneOfSeveral);
+    return standsForIt ? std::optional(changeCount) : std::nullopt;
 }

@@ -2,6 +2,7 @@
 
 #include "Actions/Deletion.h"
 #include "Actions/Delivery.h"
+#include "Commands/LauncherQueryRouter.h"
 #include "Launcher/RecordChange.h"
 #include "Launcher/Unavailable.h"
 #include "Recording/ClipboardCopyBackCoordinator.h"
@@ -43,9 +44,11 @@ ClipboardKind clipboardKind(const StoredClipboardItem& item)
 Delivery delivery(LauncherContext& launcher, const StoredClipboardItem& item,
     ClipboardCopyBackCoordinator::PayloadSource source, const QString& failure)
 {
-    const auto write = [storage = launcher.services().storage, source, id = item.id] {
+    const bool isLookedFor = !LauncherQueryRouter::route(launcher.model().query()).normalizedSearchText.isEmpty();
+    const auto found = isLookedFor ? LastCopy::Found::byItsText : LastCopy::Found::inTheList;
+    const auto write = [storage = launcher.services().storage, source, id = item.id, found] {
         const ClipboardCopyBackCoordinator coordinator(storage, SystemClipboardCopyBackService(Pasteboard::general()));
-        coordinator.copy(source, id);
+        coordinator.copy(source, id, found);
         // The paste doesn't wait for it.
         const auto count = [=, usedAt = currentDate()](std::stop_token) { coordinator.countUse(id, usedAt); };
         Background::run(qApp, Background::Kind::longWait, count).letFinish();

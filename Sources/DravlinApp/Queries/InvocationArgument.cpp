@@ -8,10 +8,9 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-// The AI commands share a scope, so the prefix tells whom the text is for.
+// The AI commands share a scope, so the prefix tells whom the text is for. Behind "ai:" it only finds one of them.
 constexpr std::pair<QLatin1StringView, QLatin1StringView> aiPrefixes[] = {
     {"ask:"_L1, "ai.ask"_L1},
-    {"ai:"_L1, "ai.ask"_L1},
     {"translate:"_L1, "ai.translate"_L1},
     {"screen:"_L1, "ai.screen-context"_L1},
     {"screen-context:"_L1, "ai.screen-context"_L1},

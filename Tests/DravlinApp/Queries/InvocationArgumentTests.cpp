@@ -18,8 +18,8 @@ TEST(InvocationArgumentTests, goesOnlyToTheCommandThatThePrefixNames)
         {u"contacts: "_s + u"€"_s.repeated(2000), u"contacts.open"_s, u"€"_s.repeated(1365)},
         {u"  TRANSLATE: Good day"_s, u"ai.translate"_s, u"Good day"_s},
         {u"translate: Good day"_s, u"ai.ask"_s, {}},
-        {u"ai: why"_s, u"ai.ask"_s, u"why"_s},
-        {u"ai: why"_s, u"ai.chat"_s, {}},
+        {u"ask: why"_s, u"ai.ask"_s, u"why"_s},
+        {u"ai: ask"_s, u"ai.ask"_s, {}},
         {u"screen-context: what"_s, u"ai.screen-context"_s, u"what"_s},
     };
     for (const auto& [typed, command, argument] : cases)

@@ -17,6 +17,13 @@ QString withoutCommas(QString question)
     return question.remove(commaInNumber);
 }
 
+// Dates and telephone numbers are sums, too: "2026-12-24", "040 555-0123". But who types one looks for it.
+bool isRatherLookedFor(const QString& question)
+{
+    static const QRegularExpression form(uR"(^(\+|0)\d+([-/ ]\d+)+$|^(?=.*\b0\d|\d+([-/])\d+\3)\d+([-/]\d+)+$)"_s);
+    return question.contains(form);
+}
+
 std::optional<QString> whyUnanswered(const QString& question, CalculatorError error, Date now)
 {
     if (error == CalculatorError::divisionByZero)
@@ -43,8 +50,11 @@ SourceQuery calculatorQuery(const LauncherSearch& search, const LauncherServices
             && LocalCalculator::looksLikeCalculation(withoutCommas(route.searchText)));
     if (!isAsked || search.isBrowsing())
         return {};
-    return [question = route.searchText, now = search.now](std::stop_token) -> SourceAnswer {
-        constexpr int score = 1460; // an answer has no text that could fit better or worse
+    const bool isBelow = route.scope == LauncherQueryScope::all && isRatherLookedFor(route.searchText.trimmed());
+    return [question = route.searchText, now = search.now, isBelow](std::stop_token) -> SourceAnswer {
+        constexpr int scoreOfAnswer = 1460; // which has no text that could fit better or worse
+        constexpr int belowWhatHasTheText = 700;
+        const int score = isBelow ? belowWhatHasTheText : scoreOfAnswer;
         try {
             return {{{LocalCalculator::evaluate(question, now), score}}};
         } catch (const Error<CalculatorError>& error) {

@@ -82,11 +82,17 @@ TEST_F(LauncherSourcesTests, scoreWhatIsNoMatterOfTaste)
     EXPECT_TRUE(query(u"dev: "_s, utilityQuery)({}).notice.value().startsWith("Type uuid, "_L1));
     EXPECT_EQ(query(u"dev: json pretty {a: 1}"_s, utilityQuery)({}).notice, u"This isn’t valid JSON"_s);
 
-    EXPECT_EQ(answers(u"contacts: ann"_s, commandQuery), QStringList{u"command:contacts.open 1080"_s});
+    EXPECT_EQ(answers(u"contacts: ann"_s, commandQuery), QStringList{u"command:contacts.open 1090"_s});
     const QStringList systemCommands = answers(u"sys: "_s, commandQuery);
     EXPECT_TRUE(systemCommands.contains(u"command:system.sleep 180"_s));
     for (const QString& id : systemCommands)
         EXPECT_TRUE(id.startsWith("command:system."_L1) && id.endsWith(" 180"_L1)) << id.toStdString();
+}
+
+TEST_F(LauncherSourcesTests, listTheCommandThatWasTypedAboveANewCopyThatHasTheWord)
+{
+    copyText(u"Please look into the calendar"_s);
+    EXPECT_GT(topScore(u"calendar"_s, commandQuery), topScore(u"calendar"_s, clipboardQuery));
 }
 
 TEST_F(LauncherSourcesTests, sayWhySomeSumsHaveNoAnswer)

@@ -69,7 +69,11 @@ QString textOf(const StoredClipboardItem& item)
 int textRank(const StoredClipboardItem& item, const LongTextRanker& ranker)
 {
     constexpr int rankOfWords = 360; // whatever is listed has all of them, in whatever order
-    auto rank = ranker.score(textOf(item));
+    const QString text = textOf(item);
+    auto rank = ranker.score(text);
+    // Whoever types "documents" means that folder, and nothing that was copied from it.
+    if (item.contentKind == StoredClipboardContentKind::fileURL)
+        rank = std::min(rank, ranker.score(text.section(u'/', -1, -1, QString::SectionSkipEmpty)));
     // A colour is also found by its value, however it was spelled.
     if (!rank && item.contentKind == StoredClipboardContentKind::color)
         rank = ranker.score(item.normalizedText.value_or(QString()));

@@ -147,16 +147,17 @@ TEST_F(ClipboardQueryTests, ranksAShortCopyWithAllWordsAboveALongOne)
 
 TEST_F(ClipboardQueryTests, findsAndRanksAFileByItsName)
 {
-    const QString address = u"file:///tmp/Annual%20Report%20%C3%9Cbersicht.pdf"_s;
+    const QString address = u"file:///home/Documents/Annual%20Report%20%C3%9Cbersicht.pdf"_s;
     copy(ClipboardFileURLContent{*Address::parse(address)});
     copyText(u"100%20report"_s); // a text means what it says
     const auto expectFound = [&] {
-        for (const QString& typed : {u"report"_s, u"übersicht"_s})
-            EXPECT_EQ(rows(search(typed, 24)), QStringList(address + u" 1085"_s));
+        for (const QString& typed : {u"annual"_s, u"report"_s, u"übersicht"_s})
+            EXPECT_EQ(rows(search(typed, 24)), QStringList(address + u" 1085"_s)) << "below the file itself";
     };
     expectFound();
     storage->rebuildSearchIndex();
     expectFound();
+    EXPECT_EQ(rows(search(u"documents"_s, 24)), QStringList(address + u" 605"_s)) << "below the folder itself";
 }
 
 TEST_F(ClipboardQueryTests, takesASumForNoWordsOfACopy)

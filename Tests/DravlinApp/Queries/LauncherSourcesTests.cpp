@@ -145,11 +145,15 @@ TEST_F(LauncherSourcesTests, findWhatActsAtOnceByScatteredLettersOnlyWhereItIsLo
 
 TEST_F(LauncherSourcesTests, liftWhatTheUserPinned)
 {
+    writeFile(QDir::home().filePath(u".local/share/applications/abacus.desktop"_s),
+        "[Desktop Entry]\nType=Application\nName=Abacus\nExec=true\n");
     const Viewer viewer;
     const int application = topScore(u"viewer"_s, applicationQuery);
     searched.applicationUsage->togglePinned(
         searched.applicationCatalog->search(u"viewer"_s, 1).value(0).application.id);
     EXPECT_EQ(topScore(u"viewer"_s, applicationQuery), application + ApplicationUsageStore::rules.pinned);
+    const SourceAnswer firstOfAll = applicationQuery({LauncherQueryRouter::route(u"app: "_s), 1}, searched)({});
+    EXPECT_TRUE(firstOfAll.results.value(0).id().contains("viewer"_L1)) << "above those that come first by their name";
 
     writeFile(folder.filePath(u"packing list"_s), "socks");
     searched.fileSearchProvider = std::make_shared<FileSearchProvider>(QStringList{folder.path()});

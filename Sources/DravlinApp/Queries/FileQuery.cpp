@@ -25,9 +25,8 @@ qsizetype fileLimit(const LauncherSearch& search)
 // the note that has the words.
 bool merelyHasLetters(const DiscoveredFileItem& item, const QString& searchText)
 {
-    constexpr int bestOfScattered = 560;
     const QString typed = LauncherTextRanker::normalizeForRanking(searchText);
-    if (!typed.contains(u' ') || textScore(searchText, item).value_or(0) >= bestOfScattered)
+    if (!typed.contains(u' ') || textScore(searchText, item).value_or(0) >= LauncherTextRanker::bestOfScattered)
         return false;
     const QStringList words = LauncherTextRanker::normalizeForRanking(item.name).split(u' ');
     const auto isInAWord = [&](const QString& typedWord) {

@@ -15,7 +15,6 @@
 
 namespace {
 
-constexpr int bestSubsequenceScore = 560;
 constexpr int lossPerCharacter = 3;
 
 // Asked of every letter of every note.
@@ -91,7 +90,7 @@ int subsequenceScore(QStringView query, QStringView text)
     const qsizetype queryLength = Characters::count(query);
     const qsizetype counted = Characters::offset(text, queryLength + greatestLoss / lossPerCharacter + 1);
     const qsizetype surplus = std::max<qsizetype>(Characters::count(text.first(counted)) - queryLength, 0);
-    return bestSubsequenceScore - std::min(lossPerCharacter * int(surplus), greatestLoss);
+    return LauncherTextRanker::bestOfScattered - std::min(lossPerCharacter * int(surplus), greatestLoss);
 }
 
 QStringList normalizedAll(const QStringList& texts)
@@ -190,7 +189,7 @@ std::optional<int> LauncherTextRanker::Candidate::score(const QString& query, in
         if (has(initials, textStart))
             return 620;
     }
-    return lowest <= bestSubsequenceScore && isSubsequence(query, title, m_isPlain)
+    return lowest <= LauncherTextRanker::bestOfScattered && isSubsequence(query, title, m_isPlain)
         ? std::optional(subsequenceScore(query, title))
         : std::nullopt;
 }
@@ -198,7 +197,8 @@ std::optional<int> LauncherTextRanker::Candidate::score(const QString& query, in
 std::optional<int> LauncherTextRanker::Candidate::score(const QString& query, Letters letters) const
 {
     const auto score = this->score(query);
-    constexpr int scoreWithoutOneLetter = bestSubsequenceScore - lossPerCharacter; // "new ote" is a typing mistake
+    constexpr int scoreWithoutOneLetter =
+        LauncherTextRanker::bestOfScattered - lossPerCharacter; // "new ote" is a typing mistake
     if (letters == Letters::inOrder || !score || *score >= scoreWithoutOneLetter || query.isEmpty())
         return score;
     return isAbbreviation(query, QStringView(m_texts).sliced(1, m_ends.title - 1)) ? score : std::nullopt;

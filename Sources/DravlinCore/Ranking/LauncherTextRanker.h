@@ -8,6 +8,8 @@
 namespace LauncherTextRanker {
 
 inline constexpr QLatin1StringView separators{"_-./\\:()[]"};
+// The score of a candidate that has the letters of the query in order, and not the query itself, is no higher.
+inline constexpr int bestOfScattered = 560;
 
 // Lower-cased, with single blanks in place of white space and of the separators.
 QString normalizeForRanking(const QString& text);

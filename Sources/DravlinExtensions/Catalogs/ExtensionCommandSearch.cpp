@@ -27,8 +27,11 @@ auto ExtensionCommandSearch::hit(const SearchableExtensionCommand& command) cons
 {
     const auto score = command.candidate.score(m_normalized, m_letters);
     const auto argument = argumentFor(command);
-    // The ranker doesn't see separators. It takes "open /" for "open", and the argument would be lost.
-    if (argument && (!score || LauncherTextRanker::normalizeForRanking(*argument).isEmpty()))
+    // The ranker doesn't see separators. It takes "open /" for "open", and the argument would be lost. Likewise that of
+    // "weather la" where it finds these letters in "Weather at Place".
+    if (argument
+        && (score.value_or(0) <= LauncherTextRanker::bestOfScattered
+            || LauncherTextRanker::normalizeForRanking(*argument).isEmpty()))
         return Hit{{&command, m_labelScore}, argument};
     return score ? std::optional(Hit{{&command, *score}}) : std::nullopt;
 }

@@ -122,7 +122,7 @@ TEST_F(ExtensionCatalogTests, findsCommandsByTheirTextsOrByALabelBeforeAnArgumen
 {
     ScriptCommandManifest run = command(u"run"_s), ten = command(u"ten"_s), two = command(u"two"_s);
     run.title = u"Start Things"_s;
-    run.aliases = {u"Run Tests"_s, u"İÉ"_s, u"ΓΕΙΑ ΣΑΣ"_s, u""_s};
+    run.aliases = {u"Start"_s, u"Run Tests"_s, u"İÉ"_s, u"ΓΕΙΑ ΣΑΣ"_s, u""_s};
     run.acceptsQuery = true;
     ten.title = u"Item 10"_s;
     two.title = u"item 2"_s;
@@ -140,6 +140,7 @@ TEST_F(ExtensionCatalogTests, findsCommandsByTheirTextsOrByALabelBeforeAnArgumen
         {u"start things Now"_s, u"e.run"_s, 1050, u"Now"_s},
         {u"İe\u0301 Ada"_s, u"e.run"_s, 1050, u"Ada"_s}, // longer in lower case, and longer as typed
         {u"γεια σας Γιάννης"_s, u"e.run"_s, 1050, u"Γιάννης"_s},
+        {u"start ng"_s, u"e.run"_s, 1050, u"ng"_s}, // whose letters are in "Start Things"
         {u"runner Ada"_s, u""_s, 0, {}},
         {u"two Ada"_s, u""_s, 0, {}},
     };

@@ -2,6 +2,7 @@
 
 #include "Launcher/UnifiedLauncherModel.h"
 #include "Look/Label.h"
+#include "Look/Repeats.h"
 #include "Look/Spinner.h"
 #include "Panel/LauncherKeys.h"
 #include "Rows/LauncherRows.h"
@@ -145,8 +146,10 @@ void LauncherList::loadPictures()
 
 void LauncherList::run(const QModelIndex& index)
 {
-    if (index.row() >= m_model.results().size())
+    if (index.row() >= m_model.results().size()) {
+        dropRepeats(); // another row comes below the pointer
         return m_model.loadMore();
+    }
     const UnifiedLauncherResult result = m_model.results().at(index.row()); // a copy: acting may change the list
     m_model.select(result.id());
     Q_EMIT actionRequested(LauncherAction::primary, result);

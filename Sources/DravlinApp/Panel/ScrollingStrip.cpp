@@ -1,5 +1,6 @@
 #include "Panel/ScrollingStrip.h"
 
+#include "Look/Repeats.h"
 #include "Look/Style/Palette.h"
 #include "Look/Style/Symbols.h"
 
@@ -70,9 +71,11 @@ ScrollingStrip::ScrollingStrip(QWidget* content) : m_back(addArrow(Qt::LeftEdge)
 QWidget* ScrollingStrip::addArrow(Qt::Edge end)
 {
     auto* const arrow = new Arrow(end, this);
-    connect(arrow, &QAbstractButton::clicked, this, [this, end] {
+    connect(arrow, &QAbstractButton::clicked, this, [this, arrow, end] {
         const int page = width() - 2 * arrowWidth;
         horizontalScrollBar()->setValue(horizontalScrollBar()->value() + (end == Qt::LeftEdge ? -page : page));
+        if (!arrow->isVisible())
+            dropRepeats(); // a button has come below the pointer
     });
     return arrow;
 }

@@ -5,6 +5,9 @@
 #include "Panel/LauncherPanelController.h"
 #include "Shell/Welcome.h"
 
+#include <QApplication>
+#include <QDeadlineTimer>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -56,9 +59,12 @@ StatusMenu::StatusMenu(LauncherPanelController& launcher) : m_icon(QIcon(u":/com
 
     m_icon.setContextMenu(&m_menu);
     m_icon.setToolTip(u"Dravlin"_s);
-    QObject::connect(&m_icon, &QSystemTrayIcon::activated, &launcher, [&](QSystemTrayIcon::ActivationReason reason) {
-        if (reason == QSystemTrayIcon::Trigger)
+    // Whoever clicks twice wants it open, too.
+    const auto click = [&launcher, pause = QDeadlineTimer()](QSystemTrayIcon::ActivationReason reason) mutable {
+        if (reason == QSystemTrayIcon::Trigger
+            && std::exchange(pause, QDeadlineTimer(QApplication::doubleClickInterval())).hasExpired())
             launcher.toggle();
-    });
+    };
+    QObject::connect(&m_icon, &QSystemTrayIcon::activated, &launcher, click);
     m_icon.show();
 }

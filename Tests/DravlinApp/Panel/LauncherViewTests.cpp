@@ -15,6 +15,7 @@
 #include <QListView>
 #include <QMenu>
 #include <QScrollBar>
+#include <QSignalSpy>
 #include <QTest>
 
 using namespace Qt::StringLiterals;
@@ -190,6 +191,29 @@ TEST_F(LauncherViewTests, leadsToTheScopesThatHaveNoRoom)
     EXPECT_TRUE(isInSight(u"Emoji"_s));
     QTest::mouseClick(view.childAt(20, rightEnd.y()), Qt::LeftButton);
     EXPECT_TRUE(isInSight(u"Recent"_s));
+}
+
+TEST_F(LauncherViewTests, keepsASecondClickFromWhatHasComeBelowThePointer)
+{
+    for (int number = 0; number < 50; ++number)
+        copyText(u"copy %1"_s.arg(number));
+    open();
+    const QSignalSpy commands(&view, &LauncherView::commandRequested);
+    const auto clickTwice = [this](const QWidget& widget, QPoint place) {
+        for (int click = 0; click < 2; ++click) {
+            QTest::mouseClick(view.windowHandle(), Qt::LeftButton, {}, widget.mapTo(&view, place));
+            settle();
+        }
+    };
+    clickTwice(view, {view.width() - 20, shown<QAbstractButton>(u"Recent"_s)->mapTo(&view, QPoint(0, 10)).y()});
+    EXPECT_TRUE(isInSight(u"Emoji"_s));
+    EXPECT_TRUE(commands.isEmpty());
+
+    const int loadMore = int(model.results().size());
+    list().scrollToBottom();
+    clickTwice(*list().viewport(), row(loadMore));
+    EXPECT_GT(model.results().size(), loadMore);
+    EXPECT_TRUE(asked.isEmpty());
 }
 
 TEST_F(LauncherViewTests, bringsBackWhatWasTypedBeforeAScopeWasChosen)

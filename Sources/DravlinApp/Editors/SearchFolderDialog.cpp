@@ -9,7 +9,12 @@ void SearchFolderDialog::open(
     QWidget* owner, const QString& message, const std::function<void(const QStringList&)>& chosen)
 {
     auto* const dialog = new SearchFolderDialog(owner, message);
-    connect(dialog, &QDialog::accepted, dialog, [dialog, chosen] { chosen(dialog->selectedFiles()); });
+    connect(dialog, &QDialog::accepted, dialog, [dialog, chosen] {
+        QStringList folders = dialog->selectedFiles();
+        if (folders.size() > 1) // Qt adds the one that is open to one in it whose whole path was typed
+            folders.removeAll(dialog->directory().absolutePath());
+        chosen(folders);
+    });
     dialog->present();
 }
 

@@ -27,7 +27,7 @@ TEST(LauncherQueryRouterTests, routesByPrefixAndKeepsTheTypedText)
         {u"people:"_s, u""_s, u""_s, contacts, u"contacts.open"_s},
         {u"ai: hello"_s, u"hello"_s, u"hello"_s, ai},
         {u"ask: hello"_s, u"hello"_s, u"hello"_s, ai, u"ai.ask"_s},
-        {u"translate:İyi"_s, u"İyi"_s, u"i\u0307yi"_s, ai, u"ai.translate"_s},
+        {u"translate:İyi"_s, u"İyi"_s, u"iyi"_s, ai, u"ai.translate"_s},
         {u"dictation:"_s, u""_s, u""_s, ai, u"ai.dictate"_s},
         {u"screen-context: what is this"_s, u"what is this"_s, u"what is this"_s, ai, u"ai.screen-context"_s},
     };

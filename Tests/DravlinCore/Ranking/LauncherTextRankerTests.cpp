@@ -98,6 +98,8 @@ TEST(LauncherTextRankerTests, scoresOnOneLadder)
         {u"café"_s, u"Cafe\u0301 noir"_s, {}, {}, 920},
         {u"ér"_s, u"E\u0301cole Royale"_s, {}, {}, 620},
         {u"γιαννης"_s, u"ΓΙΑΝΝΗΣ"_s, {}, {}, 1000},
+        {u"istanbul"_s, u"İstanbul"_s, {}, {}, 1000},
+        {u"ısparta"_s, u"Isparta"_s, {}, {}, 1000},
         {u"가"_s, u"\u1100x \u1161y"_s, {}, {}, 620}, // the initials make one character
         {u"👩👧"_s, u"👩 x y 👧 z"_s, {}, {}, 560 - 3 * 7},
         {u"👩👧"_s, u"x 👩‍👧 y 👩‍👧"_s, {}, {}, std::nullopt},

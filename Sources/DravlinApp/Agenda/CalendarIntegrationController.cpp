@@ -4,6 +4,7 @@
 #include "Personal/SystemCalendarClient.h"
 #include "Text/Characters.h"
 #include "Text/Words.h"
+#include "Workspace/CalendarDateText.h"
 
 using namespace Qt::StringLiterals;
 
@@ -17,8 +18,8 @@ AgendaEntry entryOf(const CalendarEventSummary& event)
     const QString id = QStringList{event.id, ISO8601::text(event.startDate), event.calendarTitle}.join(u'\n');
     const auto location = trimmedUnlessBlank(event.location);
     const QString title = location ? event.title + u" — "_s + *location : event.title;
-    return {{id, {title, CalendarIntegrationPolicy::timeText(event, QLocale()), event.calendarTitle}},
-        CalendarIntegrationPolicy::clipboardText(event, QLocale())};
+    return {{id, {title, CalendarIntegrationPolicy::timeText(event, localeOfDates()), event.calendarTitle}},
+        CalendarIntegrationPolicy::clipboardText(event, localeOfDates())};
 }
 
 QString statusOf(const AgendaReading<CalendarEventSummary>& events)

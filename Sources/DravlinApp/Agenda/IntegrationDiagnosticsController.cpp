@@ -80,7 +80,7 @@ void IntegrationDiagnosticsController::refresh()
             m_diagnostics->setText(snapshot.get());
             m_copy->setEnabled(true);
             m_status->say(u"Authorization states rechecked at %1."_s.arg(
-                calendarDateText(currentDate(), CalendarDateParts::timeWithSeconds, QLocale())));
+                calendarDateText(currentDate(), CalendarDateParts::timeWithSeconds, localeOfDates())));
         } catch (const Error<AgendaReaderError>& error) {
             qWarning("There are no diagnostics: %s", error.what());
             m_status->say(u"The desktop doesn't answer. Try again later."_s);

@@ -24,3 +24,14 @@ QString calendarDateText(Date moment, CalendarDateParts parts, const QLocale& lo
     format->format(UDate(sinceEpoch + offset), text);
     return QString::fromUtf16(text.getBuffer(), text.length());
 }
+
+QLocale localeOfDates()
+{
+    // Qt goes by them, too, but doesn't name what it has found.
+    for (const char* const variable : {"LC_ALL", "LC_TIME"}) {
+        const QString chosen = qEnvironmentVariable(variable);
+        if (!chosen.isEmpty())
+            return QLocale(chosen) == QLocale::c() ? QLocale() : QLocale(chosen);
+    }
+    return {};
+}

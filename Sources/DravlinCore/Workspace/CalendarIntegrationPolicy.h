@@ -47,7 +47,7 @@ std::optional<QString> boundedMetadata(const std::optional<QString>& text);
 // The events that contain the query, first come first. An empty query finds all.
 QList<CalendarEventSummary> filter(const QList<CalendarEventSummary>& events, const QString& query, int limit);
 
-// When it is, in a line: "9 Mar 2027, 18:00 – 19:00". The end names its day only if that is another one.
+// When it is, in a line: "9 Mar 2027, 18:00 – 19:00". The end names its day where the event is longer than one.
 QString timeText(const CalendarEventSummary& event, const QLocale& locale);
 
 // The event in a few lines, for pasting.

@@ -2,6 +2,7 @@
 
 #include "Support/Testing.h"
 #include "Workspace/CalendarAccessState.h"
+#include "Workspace/CalendarDateText.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -127,4 +128,20 @@ TEST(CalendarIntegrationPolicyTests, readsEventsWithFullAccessAlone)
     }
     EXPECT_EQ(
         names.join(u'|'), u"Not connected|Full access|Write-only access|Access denied|Access restricted|Unavailable"_s);
+}
+
+TEST(CalendarIntegrationPolicyTests, haveTheDatesOfTheUsersCountryBesideEnglishTexts)
+{
+    const QByteArray all = qgetenv("LC_ALL");
+    const auto reset = qScopeGuard([&] {
+        qputenv("LC_ALL", all);
+        qunsetenv("LC_TIME");
+    });
+    qputenv("LC_TIME", "de_DE.UTF-8");
+    qputenv("LC_ALL", "en_GB.UTF-8");
+    EXPECT_EQ(localeOfDates(), QLocale(u"en_GB"_s));
+    qputenv("LC_ALL", "");
+    EXPECT_EQ(localeOfDates(), QLocale(u"de_DE"_s));
+    qputenv("LC_TIME", "C.UTF-8");
+    EXPECT_EQ(localeOfDates(), QLocale());
 }

@@ -148,16 +148,32 @@ QString dataName(const QLocale& locale)
     }
 }
 
-// The engine does without those that aren't installed.
-QString languages()
+QStringList installedLanguages(const std::stop_token& stop)
 {
+    const ChildProgram engine{
+        .program = u"tesseract"_s, .arguments = {u"--list-langs"_s}, .timeLimit = std::nullopt, .abandoned = stop};
+    QStringList names = QString::fromUtf8(engine.run().output).split(u'\n', Qt::SkipEmptyParts).mid(1);
+    // The engine also lists what tells how a page is turned, formulas, and whole scripts.
+    names.removeIf([](const QString& name) { return name == "osd"_L1 || name == "equ"_L1 || name.contains(u'/'); });
+    return names;
+}
+
+// English and what the desktop speaks come first. Many people read another one, too, and have installed it.
+QString languages(const std::stop_token& stop)
+{
+    constexpr qsizetype most = 4; // each takes its time
+    constexpr qsizetype mostChosen = 12; // one package installs them all, and whoever has that has chosen none
+    const QStringList installed = installedLanguages(stop);
     QStringList names{u"eng"_s};
     for (const QString& language : QLocale::system().uiLanguages()) {
         if (const QLocale locale(language); locale != QLocale::c())
             names.append(dataName(locale));
     }
+    names.removeIf([&](const QString& name) { return !installed.contains(name); });
+    if (installed.size() <= mostChosen)
+        names += installed;
     names.removeDuplicates();
-    return names.join(u'+');
+    return names.first(std::min(names.size(), most)).join(u'+');
 }
 
 // The engine parts any two characters of such a script.
@@ -255,8 +271,8 @@ QList<FoundLine> read(const Page& page, Surroundings surroundings, const std::st
     // Some pictures of no text at all would keep the engine busy for ever. What counts is the processor's time: a
     // thread of low priority may have to wait for it while the machine has other work.
     ChildProgram engine{.program = u"prlimit"_s,
-        .arguments = {u"--cpu=120"_s, u"tesseract"_s, u"stdin"_s, u"stdout"_s, u"-l"_s, languages(), u"--psm"_s, u"3"_s,
-            u"--dpi"_s, u"288"_s, u"tsv"_s},
+        .arguments = {u"--cpu=120"_s, u"tesseract"_s, u"stdin"_s, u"stdout"_s, u"-l"_s, languages(stop), u"--psm"_s,
+            u"3"_s, u"--dpi"_s, u"288"_s, u"tsv"_s},
         .input = page.file,
         .timeLimit = std::nullopt,
         .maximumOutputBytes = 8 * 1024 * 1024,

@@ -6,6 +6,8 @@
 #include "Look/Style/Palette.h"
 #include "Look/Style/Symbols.h"
 
+#include <QAbstractItemView>
+#include <QAccessible>
 #include <QApplication>
 #include <QBoxLayout>
 #include <QKeyEvent>
@@ -44,6 +46,19 @@ protected:
 };
 
 class Choice : public LeavesReturn<QComboBox> {
+public:
+    Choice()
+    {
+        // Qt tells a screen reader of the items in the open list alone.
+        connect(this, &QComboBox::currentIndexChanged, this, [this](int index) {
+            if (!hasFocus() || view()->isVisible())
+                return;
+            QAccessibleEvent reached(view(), QAccessible::Focus);
+            reached.setChild(index);
+            QAccessible::updateAccessibility(&reached);
+        });
+    }
+
 protected:
     void keyPressEvent(QKeyEvent* event) override
     {
@@ -131,7 +146,7 @@ QCheckBox* Controls::checkBox(const QString& title, std::function<void(bool)> to
     box->setText(verbatim(title));
     box->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
     if (toggled)
-        QObject::connect(box, &QCheckBox::clicked, box, std::move(toggled));
+        QObject::connect(box, &QCheckBox::stateChanged, box, [=](int state) { toggled(state != Qt::Unchecked); });
     return box;
 }
 
@@ -164,7 +179,7 @@ QSlider* Controls::slider(const QString& name, int minimum, int maximum, std::fu
     slider->setRange(minimum, maximum);
     slider->setFocusPolicy(Qt::StrongFocus); // after a click, the arrow keys go on from there
     if (moved)
-        QObject::connect(slider, &QSlider::actionTriggered, slider, [=] { moved(slider->sliderPosition()); });
+        QObject::connect(slider, &QSlider::valueChanged, slider, std::move(moved));
     return slider;
 }
 

@@ -11,7 +11,8 @@
 #include <functional>
 
 // Qt's controls, each with the name that a screen reader speaks and with its title shown as it stands; one that is set
-// later goes through verbatim(). Their callbacks tell what the user did, never what the program set.
+// later goes through verbatim(). Their callbacks tell what the user did, also by an assistive tool. Whoever sets a
+// box or a slider blocks its signals.
 namespace Controls {
 
 QPushButton* button(const QString& title, std::function<void()> pressed);

@@ -72,6 +72,7 @@ void GeneralSettings::refresh()
 {
     const LaunchAtLoginState state = m_launchAtLogin.status();
     const Standing& standing = standings[std::size_t(state)];
+    const QSignalBlocker blocker(m_launchAtLoginCheck);
     m_launchAtLoginCheck->setCheckState(standing.checkState);
     m_launchAtLoginCheck->setEnabled(state != LaunchAtLoginState::unavailable);
     m_launchAtLoginRow->setState(standing.text.toString());

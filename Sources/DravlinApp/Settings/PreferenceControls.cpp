@@ -10,7 +10,10 @@ QCheckBox* PreferenceControls::checkBox(const QString& title, bool WorkspacePref
     QCheckBox* const control = Controls::checkBox(title, [controls = *this, preference](bool isOn) {
         controls.change([&](WorkspacePreferences& changed) { changed.*preference = isOn; });
     });
-    follow(control, [=](const WorkspacePreferences& now) { control->setChecked(now.*preference); });
+    follow(control, [=](const WorkspacePreferences& now) {
+        const QSignalBlocker blocker(control);
+        control->setChecked(now.*preference);
+    });
     return control;
 }
 
@@ -25,6 +28,7 @@ QList<QWidget*> PreferenceControls::opacity(const QString& name) const
     label->setWordWrap(false);
     label->setFixedWidth(label->sizeHint().width());
     follow(slider, [=](const WorkspacePreferences& now) {
+        const QSignalBlocker blocker(slider);
         slider->setValue(percent(now.launcherOpacity));
         label->setText(QString::number(percent(now.launcherOpacity)) + u'%');
     });

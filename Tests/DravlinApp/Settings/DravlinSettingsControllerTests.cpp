@@ -65,11 +65,15 @@ TEST_F(DravlinSettingsControllerTests, agreesWithTheLauncherWhicheverMakesAChang
     EXPECT_EQ(page.control<QComboBox>(u"Accent"_s).currentText(), u"Green"_s);
     page.control<QCheckBox>(u"Show result type badges"_s).click();
     page.control<QSlider>(u"Launcher opacity"_s).triggerAction(QSlider::SliderSingleStepAdd);
+    // As assistive tools do.
+    page.control<QCheckBox>(u"Confirm destructive deletes"_s).toggle();
+    page.control<QSlider>(u"Launcher opacity"_s).setValue(80);
     EXPECT_EQ(model.workspacePreferences(),
         (WorkspacePreferences{.theme = DravlinThemePreference::dark,
             .accent = DravlinAccentPreference::green,
             .showResultTypeBadges = false,
-            .launcherOpacity = 0.73}));
+            .confirmDestructiveActions = false,
+            .launcherOpacity = 0.8}));
     EXPECT_TRUE(launcher.says(u"Settings updated"_s));
 }
 

@@ -160,6 +160,10 @@ SDKExtensionSummary SDKExtensionCatalog::importExtension(const QString& folder)
     SDKExtensionImport extension(folder);
     const std::lock_guard lock(m_mutex);
     stage(extension);
+    // A signed package of this name has been deleted by now, and this isn't it.
+    SDKExtensionSignedOriginDocument origins = m_signedOrigins.value();
+    if (origins.records.remove(extension.manifest().id) > 0)
+        save(m_signedOrigins, origins, installFailed);
     return install(extension, [](const SDKExtensionSummary&) { return true; });
 }
 

@@ -275,4 +275,10 @@ TEST_F(SDKExtensionCatalogTests, signedPackageIsInstalledWithItsOriginOrNotAtAll
     const SDKExtensionSummary summary = exchanging.installPackage(inspection);
     EXPECT_EQ(summary.publisher, inspection.publisher);
     EXPECT_TRUE(summary.mayRun());
+
+    EXPECT_TRUE(QDir(summary.rootPath).removeRecursively());
+    const SDKExtensionSummary local =
+        exchanging.importExtension(write(folder.filePath(u"source"_s), manifest(u"signed"_s)).path());
+    EXPECT_FALSE(local.isSignedPackage());
+    EXPECT_TRUE(local.mayRun()) << "it isn't held against what came before it";
 }

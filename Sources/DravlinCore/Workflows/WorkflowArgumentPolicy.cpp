@@ -12,14 +12,15 @@ bool WorkflowArgumentPolicy::isValidBundleIdentifier(const QString& value)
 {
     constexpr qsizetype maximumBytes = 255;
     const auto isAllowed = [](QChar unit) {
-        return unit.unicode() < 0x80 && (unit.isLetterOrNumber() || unit == u'-' || unit == u'_');
+        return unit.unicode() < 0x80 && (unit.isLetterOrNumber() || "-_+ "_L1.contains(unit));
     };
     const auto isPart = [&](const QString& part) {
         return !part.isEmpty() && !part.startsWith(u'-') && !part.endsWith(u'-')
             && std::ranges::all_of(part, isAllowed);
     };
     const QStringList parts = value.split(u'.');
-    return value.size() <= maximumBytes && parts.size() >= 2 && std::ranges::all_of(parts, isPart);
+    return value.size() <= maximumBytes && value == value.trimmed() && parts.size() >= 2
+        && std::ranges::all_of(parts, isPart);
 }
 
 bool WorkflowArgumentPolicy::isValidHomeRelativePath(const QString& value)

@@ -100,10 +100,11 @@ TEST(WorkflowDefinitionTests, countsAllTextsTogether)
 TEST(WorkflowDefinitionTests, knowWhichTextsNameAnApplicationOrAFile)
 {
     using namespace WorkflowArgumentPolicy;
-    for (const QString& id : {u"com.apple.finder"_s, u"firefox-esr.desktop"_s, u"firefox_firefox.desktop"_s})
+    for (const QString& id :
+        {u"com.apple.finder"_s, u"firefox-esr.desktop"_s, u"firefox_firefox.desktop"_s, u"Visual Notes+.desktop"_s})
         EXPECT_TRUE(isValidBundleIdentifier(id)) << id.toStdString();
     for (const QString& id : {u""_s, u"firefox"_s, u"a..b"_s, u".a.b"_s, u"a.b."_s, u"a.-b"_s, u"a.b-"_s, u" a.b"_s,
-             u"a.é"_s, u"a."_s + letters(254)})
+             u"a.b "_s, u"a.é"_s, u"a."_s + letters(254)})
         EXPECT_FALSE(isValidBundleIdentifier(id)) << id.toStdString();
 
     for (const QString& path : {u"~/Downloads/report.pdf"_s, u"~/.config"_s, u"~/a b"_s})

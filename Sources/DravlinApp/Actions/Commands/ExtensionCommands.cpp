@@ -16,6 +16,8 @@
 #include "Text/Characters.h"
 #include "Text/Words.h"
 
+#include <map>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -128,8 +130,8 @@ void runSDKExtensionCommand(LauncherContext& launcher, const CommandRequest& req
     errand.announce(running);
     const auto report = [errand, id = request.command.id](
                             const SDKExtensionInvocationResult& result) { showAnswer(errand, id, result); };
-    // It can do nothing but answer, so the next run calls it off, and so does quitting.
-    launcher.kept<Background::Task>("sdk.run"_L1) =
+    // It can do nothing but answer, so the command's next run calls it off, and so does quitting.
+    launcher.kept<std::map<QString, Background::Task>>("sdk.runs"_L1)[request.command.id.rawValue] =
         attemptUntilStopped(errand, u"SDK extension host could not run the command."_s, run, report);
 }
 

@@ -87,8 +87,9 @@ void AITranslationController::translate()
     setBusy(true);
     m_status->sayWhileWorking(u"Translating…"_s);
     const auto ask = [text, language, execution = m_execution](std::stop_token stop) {
+        AIProviderResponse response = execution->translate(text, language, {}, stop);
         keepLanguage(language);
-        return execution->translate(text, language, {}, stop);
+        return response;
     };
     m_request = Background::run(
         &m_page, Background::Kind::longWait, ask, std::bind_front(&AITranslationController::receive, this));

@@ -77,7 +77,7 @@ private:
                 throw tooLarge();
             throw;
         } catch (const Error<JsonError>&) {
-            throw ErrorWithReason(corrupt, {}, describe(Error(FileError::unreadable, {path})));
+            throw ErrorWithReason(corrupt, {}, QStringLiteral("It is damaged, or another kind of file."));
         }
     }
 };

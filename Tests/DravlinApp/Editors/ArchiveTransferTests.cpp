@@ -103,7 +103,7 @@ TEST_F(ArchiveTransferTests, rejectWhatWasChangedWithoutAskingAnything)
         EXPECT_TRUE(launcher.says(u"Import rejected: archive checksum is invalid."_s));
         changeArchive("{", "[");
         run(area + ".import"_L1);
-        EXPECT_TRUE(launcher.says(invalid + u" “%1” could not be read."_s.arg(archive)));
+        EXPECT_TRUE(launcher.says(invalid + u" It is damaged, or another kind of file."_s));
         EXPECT_EQ(OpenDialog::titles(), QStringList());
     }
 }

@@ -95,7 +95,7 @@ QList<FileSearchMatch> FileSearchProvider::search(
     const QString& query, qsizetype limit, std::stop_token stop, const QStringList& filesInUse)
 {
     primeIndex(); // from the first character on, so that new files are in it by the time their name is typed
-    if (Characters::count(QueryNormalizer::normalize(query)) < 2)
+    if (Characters::count(QueryNormalizer::normalize(query)) < fewestCharacters)
         return {};
 
     const QStringList roots = this->roots();

@@ -28,7 +28,8 @@ public:
     enum class Reach { everything, stillReading, tooManyFiles, tooSlow };
     Reach reach() const;
 
-    // The best first. Nothing for a text of a single character, or once stopped. Those of the files in use that fit
+    static constexpr qsizetype fewestCharacters = 2;
+    // The best first. Nothing for a text of fewer characters, or once stopped. Those of the files in use that fit
     // are always among them, beyond the limit where others fit better.
     QList<FileSearchMatch> search(
         const QString& query, qsizetype limit, std::stop_token stop = {}, const QStringList& filesInUse = {});

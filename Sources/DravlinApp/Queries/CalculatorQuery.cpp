@@ -24,20 +24,34 @@ bool isRatherLookedFor(const QString& question)
     return question.contains(form);
 }
 
+// "10km to mi" has none.
+QString withBlankBeforeUnit(QString question)
+{
+    static const QRegularExpression numberBeforeUnit(uR"(^([\d.-]+)(?=\p{L}))"_s);
+    return question.replace(numberBeforeUnit, u"\\1 "_s);
+}
+
+bool hasAnswer(const QString& question, Date now)
+{
+    try {
+        LocalCalculator::evaluate(question, now);
+        return true;
+    } catch (const Error<CalculatorError>&) {
+        return false;
+    }
+}
+
 std::optional<QString> whyUnanswered(const QString& question, CalculatorError error, Date now)
 {
     if (error == CalculatorError::divisionByZero)
         return u"Nothing can be divided by zero"_s;
     if (error == CalculatorError::invalidTimeZone)
         return u"Name the time zone as in “time in Asia/Tokyo”"_s;
-    if (!question.contains(u','))
-        return std::nullopt; // no question after all, or not all of it yet
-    try {
-        LocalCalculator::evaluate(withoutCommas(question), now);
+    if (question.contains(u',') && hasAnswer(withoutCommas(question), now))
         return u"Write numbers without a comma: 1.5 or 1000"_s;
-    } catch (const Error<CalculatorError>&) {
-        return std::nullopt;
-    }
+    if (const QString spaced = withBlankBeforeUnit(question); spaced != question && hasAnswer(spaced, now))
+        return u"Leave a blank before the unit: "_s + spaced;
+    return std::nullopt; // no question after all, or not all of it yet
 }
 
 }

@@ -7,6 +7,7 @@
 #include "Launcher/MissingFiles.h"
 #include "Launcher/SourceAnswer.h"
 #include "Ranking/LauncherTextRanker.h"
+#include "Text/Characters.h"
 
 using namespace Qt::StringLiterals;
 
@@ -86,7 +87,8 @@ SourceAnswer answer(
             answer.notice = u"There is no search location yet. Add one with Ctrl+Alt+F."_s;
     } else if (const auto missing = whyFilesAreMissing(provider.reach(), u"in Settings"_s)) {
         answer.notice = missing;
-    } else if (answer.results.isEmpty() && search.isBrowsing()) {
+    } else if (answer.results.isEmpty()
+        && Characters::count(search.route.normalizedSearchText) < FileSearchProvider::fewestCharacters) {
         answer.notice = u"Type a name to find a file."_s;
     }
     return answer;

@@ -103,6 +103,7 @@ TEST_F(LauncherSourcesTests, sayWhySomeSumsHaveNoAnswer)
         {u"1,5 * 2"_s, u"Write numbers without a comma: 1.5 or 1000"_s},
         {u"1,000,000 / 2"_s, u"Write numbers without a comma: 1.5 or 1000"_s},
         {u"calc: 1,5 km to m"_s, u"Write numbers without a comma: 1.5 or 1000"_s},
+        {u"10km to mi"_s, u"Leave a blank before the unit: 10 km to mi"_s},
         {u"2 tickets to Rome, please"_s, std::nullopt}, {u"2+"_s, std::nullopt}, // more may follow
     };
     for (const auto& [typed, notice] : cases) {
@@ -217,5 +218,6 @@ TEST_F(LauncherSourcesTests, sayWhyNoFileIsFound)
     EXPECT_EQ(notice({}, u"file: zebra"_s), u"There is no search location yet. Add one with Ctrl+Alt+F."_s);
     EXPECT_EQ(notice({}, u"zebra"_s), std::nullopt);
     EXPECT_EQ(notice({folder.path()}, u"file: zebra"_s), std::nullopt);
-    EXPECT_EQ(notice({folder.path()}, u"file: "_s), u"Type a name to find a file."_s);
+    for (const QString& tooShort : {u"file: "_s, u"file: r"_s})
+        EXPECT_EQ(notice({folder.path()}, tooShort), u"Type a name to find a file."_s);
 }

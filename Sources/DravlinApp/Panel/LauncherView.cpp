@@ -227,8 +227,10 @@ void LauncherView::showQuery()
 
 void LauncherView::showStatus()
 {
+    // What explains an empty list stands in its place.
+    const bool saysListItself = m_model.results().isEmpty() && m_model.statusMessage() == m_model.notice();
     // An extension's message may have any number of lines, and would take the list's room.
-    const QString status = onOneLine(m_model.statusMessage().value_or(QString()));
+    const QString status = onOneLine(saysListItself ? QString() : m_model.statusMessage().value_or(QString()));
     const int room = width() - footerMargins.left() - footerMargins.right();
     m_status->say(m_status->fontMetrics().elidedText(status, Qt::ElideMiddle, room)); // the reason stands at the end
     m_maker->setVisible(status.isEmpty());
@@ -253,6 +255,8 @@ void LauncherView::showState()
     const std::optional<QString> notice = m_model.notice();
     const bool mayMissFile =
         !notice && (m_model.scope() == LauncherQueryScope::all || m_model.scope() == LauncherQueryScope::files);
+    if (std::exchange(m_emptyScope, m_model.scope()) != m_model.scope())
+        m_emptyTitle->say({}); // that another kind has none either is news
     m_emptyTitle->say(notice.value_or(isBlank ? u"Nothing here yet"_s : u"No matches"_s));
     m_emptyDescription->setText(isBlank
             ? (notice ? QString() : u"Your most recent clipboard items appear here. "_s)

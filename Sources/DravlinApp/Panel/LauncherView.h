@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Commands/LauncherQueryRouter.h"
 #include "Launcher/UnifiedLauncherResult.h"
 #include "Look/TextField.h"
 #include "Rows/LauncherAction.h"
@@ -52,6 +53,7 @@ private:
     QWidget* m_spinner;
     QWidget* m_emptyState;
     SpokenLabel* m_emptyTitle;
+    LauncherQueryScope m_emptyScope = LauncherQueryScope::all; // that it was last said of
     QLabel* m_emptyDescription;
     SpokenLabel* m_status;
     QLabel* m_maker; // while there is no status

@@ -86,6 +86,7 @@ TEST_F(RecordFormsTests, selectTheNewSnippetHoweverManyThereAre)
         const auto* const selected = model.selectedResult();
         return selected && selected->as<SnippetMatch>()->snippet.name == u"Yours sincerely, Ann"_s;
     }));
+    EXPECT_EQ(productivity.snapshot().snippets.size(), 52) << "neither takes the place of another";
 }
 
 TEST_F(RecordFormsTests, saveAQuicklinkAndEditItWhereItWasFound)

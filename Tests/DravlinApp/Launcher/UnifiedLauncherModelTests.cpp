@@ -256,6 +256,7 @@ TEST_F(UnifiedLauncherModelTests, keepsPresentedRowsUntilTheTextChanges)
     model.resetForPresentation();
     ASSERT_TRUE(isDone());
     EXPECT_EQ(ids(), QStringList(copied));
+    EXPECT_FALSE(model.canLoadMore()) << "there is no more";
 
     model.present({model.occasion().end, u"ext: c"_s}, rows, u"Two rows"_s);
     EXPECT_EQ(ids(), QStringList(copied)) << "the user has gone on to something else";

@@ -160,7 +160,10 @@ TEST_F(FormDraftTests, keepWhatWasTypedUntilItIsSavedOrCancelled)
                    typed = {u"Seeds in May"_s, u"List"_s, u"peas\n beans"_s, {}};
     const auto open = [&] { return opened(u"../a note's identifier"_s, given); };
     type(open(), typed).cancel();
-    OpenDialog form = open();
+    OpenDialog form = opened(u"another note"_s, given);
+    EXPECT_EQ(contentsOf(form), given);
+    form.cancel();
+    form = open();
     EXPECT_EQ(contentsOf(form), typed);
     form.press(u"Cancel"_s);
 

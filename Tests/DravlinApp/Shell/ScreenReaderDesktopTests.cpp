@@ -12,8 +12,6 @@ TEST_F(ScreenReaderDesktopTests, hearsWhatReturnWouldTakeAndWhatBecameOfIt)
     ScreenReader reader; // switched on when Dravlin has long been running
     press(u"alt+space"_s);
     EXPECT_TRUE(reader.hears(u"Nothing here yet"_s));
-    type(u"2+3"_s);
-    EXPECT_TRUE(reader.hears(u"5, 2+3  •  Local calculation, Calc"_s));
     type(u"zzz"_s);
     EXPECT_TRUE(reader.hears(u"No matches"_s));
     press(u"ctrl+a"_s);

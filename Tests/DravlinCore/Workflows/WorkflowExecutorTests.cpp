@@ -22,11 +22,13 @@ public:
         if (!pause(duration, stop))
             throw Error(WorkflowExecutionError::cancelled);
         finished.append(step.step.id);
+        whenFinished();
         return {u"did "_s + step.action.title};
     }
 
     std::chrono::milliseconds duration = 0ms;
     QStringList begun, finished;
+    std::function<void()> whenFinished = [] {};
 };
 
 class Answer final : public WorkflowConfirmationProviding {
@@ -98,6 +100,12 @@ TEST(WorkflowExecutorTests, doesNothingMoreOnceItIsStopped)
     EXPECT_EQ(
         outcomeOf(WorkflowExecutor(0ms), planOf(protectedRecipe), runner, slow), u"timedOut(stepID: \"workflow\")"_s);
     EXPECT_EQ(runner.begun, (QStringList{u"step-1"_s, u"step-1"_s}));
+
+    std::stop_source duringFirstStep;
+    runner.whenFinished = [&] { duringFirstStep.request_stop(); };
+    const ValidatedWorkflowPlan unasked = planOf(u"copy: a\ncopy: b"_s);
+    EXPECT_EQ(outcomeOf(WorkflowExecutor(1min), unasked, runner, tooLate, duringFirstStep.get_token()), u"cancelled"_s);
+    EXPECT_EQ(runner.begun.size(), 3);
 }
 
 TEST(WorkflowExecutorTests, holdsEachStepAndTheRunToTheirTime)

@@ -1,6 +1,7 @@
 #include "Applications/Launch.h"
 
 #include "Base/Files.h"
+#include "Base/PathBytes.h"
 #include "Support/RunningCompositor.h"
 #include "Support/Testing.h"
 
@@ -10,6 +11,7 @@
 #include <QThread>
 #include <QUrl>
 
+#include <fstream>
 #include <unistd.h>
 
 using namespace Qt::StringLiterals;
@@ -68,6 +70,7 @@ protected:
             "text/x-c++src=coder.desktop;\ntext/calendar=calendar.desktop;\n"
             "x-scheme-handler/https=browser.desktop;\nx-scheme-handler/deaf=deaf.desktop;\n");
         Files::write(home(u"a note.txt"_s), "text");
+        std::ofstream(home(u"old "_s).toStdString() + "\xE9.txt") << "text";
     }
 
     static QString home(const QString& name) { return QDir::home().filePath(name); }
@@ -104,6 +107,8 @@ TEST_F(LaunchDesktopTests, startsWhatIsAskedForApartFromUsAndWithoutAShell)
         {[] { Launch::application(u"org.test.OnTheBus"_s); }, u"<org.test.OnTheBus>"_s}, // which doesn't know it
         {[] { Launch::application(u"console"_s); }, u"<console><in a terminal>"_s},
         {[&] { Launch::file(note); }, u"<editor><%1>"_s.arg(note)},
+        {[] { Launch::file(pathFromBytes(home(u"old "_s).toUtf8() + "\xE9.txt")); },
+            u"<editor><%1>"_s.arg(home(u"old \uFFFD.txt"_s))},
         {[&] { open(QUrl::fromLocalFile(note).toString(QUrl::FullyEncoded)); }, u"<editor><%1>"_s.arg(note)},
         {[] { open(u"HTTPS://a.example/?q=$(id)%20'b'&c"_s); }, u"<browser><HTTPS://a.example/?q=$(id)%20'b'&c>"_s},
         {[] { Launch::defaultApplication(u"text/calendar"_s); }, u"<calendar>"_s},

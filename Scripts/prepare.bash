@@ -5,12 +5,12 @@ cd "$(dirname "${BASH_SOURCE[0]}")/.."
 trap 'exit 130' INT # some programs end as if all were well when Ctrl+C reaches them
 [ "$(locale charmap)" = UTF-8 ] || export LC_ALL=C.UTF-8 # a bare system has none, and Qt complains of that
 
-# installPackages [PURPOSES]
-# All that packages.txt lists, or what stands there under these purposes, such as "build|use".
+# installPackages PURPOSES
+# What packages.txt lists under these, such as "build|use".
 installPackages() {
     command -v apt-get >/dev/null || return 0 # CMake says what is missing
     local wanted size asRoot=()
-    wanted=$(awk -v purposes="${1:-.}" '/^# to/ { isWanted = $0 ~ purposes } /^[a-z]/ && isWanted' packages.txt |
+    wanted=$(awk -v purposes="$1" '/^# to/ { isWanted = $0 ~ purposes } /^[a-z]/ && isWanted' packages.txt |
         paste -sd ,)
     dpkg-checkbuilddeps -d "$wanted" /dev/null 2>/dev/null && return
 

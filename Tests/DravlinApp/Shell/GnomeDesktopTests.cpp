@@ -1,0 +1,157 @@
+#include "Base/Files.h"
+#include "Base/UserFolders.h"
+#include "Desktop/SyntheticKeys.h"
+#include "DravlinApp/Shell/RunningDravlin.h"
+#include "Support/GnomeUser.h"
+
+#include <QLabel>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// The daily way on GNOME's Wayland desktop. Since version 48 that gives Dravlin its keys; before, its users let a key
+// of the desktop run Dravlin.
+class GnomeDesktopTests : public testing::Test {
+protected:
+    void SetUp() override
+    {
+        if (qEnvironmentVariable("DRAVLIN_DESKTOP") != "GNOME"_L1)
+            GTEST_SKIP() << "DRAVLIN_DESKTOP=GNOME isn't set";
+        m_user.emplace();
+        m_user->ask("Main.overview.hide()");
+        FirstRunExperienceStore().markCompleted(); // else the welcome would take the keyboard
+        QDir::home().mkpath(u"Projects"_s);
+        for (const QString& name : {u"letter"_s, u"draft"_s, u"plan"_s})
+            Files::write(document(name), "\n");
+        if (!givesKeys)
+            letKeyOfTheDesktopRunIt();
+        m_dravlin.start(dravlin, QStringList());
+        ASSERT_TRUE(m_user->soon([this] {
+            // It asks the first time, and on a busy machine its question comes without the keyboard.
+            m_user->ask("global.get_window_actors().map(actor => actor.meta_window)"
+                        ".find(window => window.title === 'Add Keyboard Shortcuts')?.activate(0)");
+            if (m_user->titleInFront().contains("Add Keyboard Shortcuts"))
+                m_user->press({"Alt_L", "a"});
+            return countHotKeys() > 0;
+        }));
+        // It is ready when it answers a second start with its launcher.
+        ASSERT_TRUE(windowComes(u"Dravlin"_s));
+        outputOf(dravlin, {});
+        ASSERT_TRUE(launcherComes());
+        ASSERT_TRUE(m_user->soon([this] {
+            m_user->press({"Escape"});
+            return m_user->titleInFront() != launcher;
+        }));
+    }
+    void TearDown() override
+    {
+        for (QProcess* const program : {&m_dravlin, &m_mediaKeys}) {
+            program->terminate();
+            program->waitForFinished();
+        }
+        EXPECT_TRUE(!m_user || m_user->soon([this] { return countHotKeys() == 0; }));
+    }
+
+    void letKeyOfTheDesktopRunIt()
+    {
+        QDir::home().mkpath(u".config/glib-2.0/settings"_s);
+        Files::write(QDir::home().filePath(u".config/glib-2.0/settings/keyfile"_s),
+            R"([org/gnome/settings-daemon/plugins/media-keys]
+custom-keybindings=['/org/gnome/settings-daemon/plugins/media-keys/custom-keybindings/dravlin/']
+[org/gnome/settings-daemon/plugins/media-keys/custom-keybindings/dravlin]
+name='Dravlin'
+binding='<Alt>space'
+command=')" + dravlin.toUtf8()
+                + "'\n");
+        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+        environment.insert(u"GSETTINGS_BACKEND"_s, u"keyfile"_s);
+        m_mediaKeys.setProcessEnvironment(environment);
+        m_mediaKeys.start(u"/usr/libexec/gsd-media-keys"_s, QStringList());
+    }
+
+    int countHotKeys() { return m_user->ask("Main.shellDBusService._grabbedAccelerators.size").toInt(); }
+
+    static QString document(const QString& name) { return QDir::home().filePath("Projects/"_L1 + name + ".txt"_L1); }
+
+    // By the letter of the button, which is deaf at first.
+    void agree(const char* question, const char* letter)
+    {
+        ASSERT_TRUE(m_user->hasInFront(question));
+        EXPECT_TRUE(m_user->soon([&] {
+            const bool isGone = !m_user->titleInFront().contains(question);
+            if (!isGone)
+                m_user->press({"Alt_L", letter});
+            return isGone;
+        }));
+    }
+
+    // GNOME says so a little too early, and what is typed until then is lost.
+    testing::AssertionResult launcherComes()
+    {
+        const auto result = m_user->hasInFront(launcher);
+        if (!result || m_user->soon([this] { return !m_user->textInFront().isNull(); }))
+            return result;
+        return testing::AssertionFailure() << "no field has the keyboard";
+    }
+
+    // The keys stay down until it is there.
+    void openLauncher()
+    {
+        m_user->hold({"Alt_L", "space"});
+        EXPECT_TRUE(launcherComes());
+        m_user->letGo({"Alt_L", "space"});
+        SyntheticKeys::waitForReleasedKeys(); // the news of it takes its time on a busy machine
+    }
+
+    void run(const QByteArray& typed)
+    {
+        openLauncher();
+        m_user->type(typed);
+        m_user->press({"Return"});
+    }
+
+    const bool givesKeys =
+        QFile::exists(u"/usr/share/dbus-1/services/org.gnome.Settings.GlobalShortcutsProvider.service"_s);
+    static constexpr const char* launcher = "\"Dravlin\"";
+    static constexpr const char* mayPressKeys = "Remote "; // GNOME's question
+    std::optional<GnomeUser> m_user;
+    QProcess m_dravlin;
+    QProcess m_mediaKeys;
+};
+
+}
+
+TEST_F(GnomeDesktopTests, takesEachLetterAfterALogin)
+{
+    if (!givesKeys) // it keeps them in the overview, with which a login begins
+        m_user->ask("Main.overview.show()");
+    openLauncher();
+    m_user->type("12 km to mi");
+    EXPECT_TRUE(m_user->seesText("12 km to mi"));
+}
+
+TEST_F(GnomeDesktopTests, pastesIntoANativeProgram)
+{
+    run("letter");
+    ASSERT_TRUE(m_user->hasInFront("letter.txt"));
+    run("12 km to mi");
+    ASSERT_TRUE(m_user->hasInFront(mayPressKeys));
+    m_user->press({"Tab"});
+    m_user->press({"space"});
+    agree(mayPressKeys, "s");
+    ASSERT_TRUE(m_user->hasInFront("letter.txt"));
+    EXPECT_TRUE(m_user->seesText("7.456454307 mi"));
+}
+
+TEST_F(GnomeDesktopTests, bringsARunningProgramToTheFront)
+{
+    run("draft");
+    ASSERT_TRUE(m_user->hasInFront("draft.txt"));
+    QLabel other(u"Another program"_s);
+    other.setWindowTitle(other.text());
+    other.show();
+    ASSERT_TRUE(m_user->hasInFront("Another program"));
+    run("plan");
+    EXPECT_TRUE(m_user->hasInFront("plan.txt"));
+}

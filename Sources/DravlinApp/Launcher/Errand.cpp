@@ -3,6 +3,10 @@
 #include "Desktop/Notification.h"
 #include "Launcher/UnifiedLauncherModel.h"
 
+#include <QTimer>
+
+using namespace std::chrono_literals;
+
 Errand::Errand(UnifiedLauncherModel& model) : m_model(&model), m_asked(model.occasion())
 {
     QMetaObject::invokeMethod(
@@ -42,6 +46,15 @@ void Errand::hide() const
 {
     if (!isOver())
         Q_EMIT m_model->hideRequested();
+}
+
+void Errand::makeWay() const
+{
+    if (isOver())
+        return;
+    hide();
+    m_progress->isLate = false;
+    QTimer::singleShot(400ms, m_model, [progress = m_progress] { progress->isLate = true; });
 }
 
 void Errand::goBack() const

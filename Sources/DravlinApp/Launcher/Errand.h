@@ -28,6 +28,7 @@ public:
     void announce(const QString& sentence) const;
 
     void hide() const; // the launcher, since another window has the keyboard now
+    void makeWay() const; // hides it for what is about to open; should that fail at once, tell() opens it again
     void goBack() const; // to where the user was before
     void comeBack() const; // to the launcher, with the query and the rows as they are
     bool leadTo(const QString& prefix) const; // as the model does

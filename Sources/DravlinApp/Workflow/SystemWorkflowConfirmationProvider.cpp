@@ -40,17 +40,34 @@ QString targetOf(const ValidatedWorkflowStep& step)
 
 }
 
+SystemWorkflowConfirmationProvider::SystemWorkflowConfirmationProvider(
+    const ValidatedWorkflowPlan& plan, const QPointer<QWidget>& owner, const Errand& started)
+    : m_workflowName(plan.workflow.name), m_owner(owner), m_started(started),
+      m_questionsLeft(std::ranges::count_if(plan.steps, [](const ValidatedWorkflowStep& step) {
+          return step.action.confirmation != WorkflowConfirmationRequirement::none;
+      }))
+{
+}
+
 bool SystemWorkflowConfirmationProvider::confirm(const ValidatedWorkflowStep& step, std::stop_token stop)
 {
     const QString text = u"“%1” wants to run %2.%3\n\nDravlin will not run this action unless you choose Allow."_s.arg(
         m_workflowName, step.action.title, targetOf(step));
     const auto question = std::make_shared<Question>();
     const bool isAwaited = !m_awaitsNext.hasExpired();
-    onMainThread([question, text, isAwaited, owner = m_owner, started = m_started] {
+    const bool leadsAway = --m_questionsLeft == 0 && step.action.opensSomething();
+    onMainThread([question, text, isAwaited, leadsAway, owner = m_owner, started = m_started] {
+        const auto allow = [question, leadsAway, started] {
+            // Else the launcher would have the keyboard once more, and Xfce's window manager would then refuse it to a
+            // program that was asked for before that.
+            if (leadsAway)
+                started.makeWay();
+            question->answers.send(true);
+        };
         question->alert = Alert::open(owner,
             {.title = u"Allow Workflow Action?"_s,
                 .text = text,
-                .buttons = {{u"Allow"_s, [question] { question->answers.send(true); }}, {u"Cancel"_s}},
+                .buttons = {{u"Allow"_s, allow}, {u"Cancel"_s}},
                 .cancelled = [question] { question->answers.send(false); },
                 .comesLate = !isAwaited,
                 .leavesKeyboard = !isAwaited && started.isOver(),

@@ -13,10 +13,7 @@ public:
     // The owner is for the main thread alone, and may be hidden. Once the user has gone on from starting the workflow,
     // their keys are meant for something else, and no question takes them but the one that follows their last answer.
     SystemWorkflowConfirmationProvider(
-        const QString& workflowName, const QPointer<QWidget>& owner, const Errand& started)
-        : m_workflowName(workflowName), m_owner(owner), m_started(started)
-    {
-    }
+        const ValidatedWorkflowPlan& plan, const QPointer<QWidget>& owner, const Errand& started);
 
     bool confirm(const ValidatedWorkflowStep& step, std::stop_token stop) override;
 
@@ -24,5 +21,6 @@ private:
     const QString m_workflowName;
     const QPointer<QWidget> m_owner;
     const Errand m_started;
+    qsizetype m_questionsLeft;
     QDeadlineTimer m_awaitsNext{0}; // until then, whoever has just answered is still about the workflow
 };

@@ -21,6 +21,11 @@ struct WorkflowActionDescriptor {
     std::set<QString> optionalArguments;
     int timeoutMilliseconds = 0;
 
+    bool opensSomething() const
+    {
+        return capability == WorkflowCapability::externalApplication || capability == WorkflowCapability::files;
+    }
+
     static constexpr auto jsonFields()
     {
         using Self = WorkflowActionDescriptor;

@@ -141,6 +141,22 @@ TEST_F(WorkflowsDesktopTests, uncoverAProgramAsSoonAsItHasTheKeyboard)
     EXPECT_TRUE(givesWay());
 }
 
+TEST_F(WorkflowsDesktopTests, leaveTheLauncherWithTheirLastQuestion)
+{
+    const Viewer viewer;
+    const QString recipe = u"open: https://one.example/\nwait: 700\nopen: https://two.example/\nwait: 30000"_s;
+    WorkflowStore::applicationSupport()->save(WorkflowRecipeCodec::parse(u"read"_s, u"Read"_s, recipe));
+    start();
+    press(u"alt+space"_s);
+    ASSERT_TRUE(opens());
+    m_panel = activeWindow();
+    type(u"workflow: read"_s);
+    press(u"Return"_s);
+    allowNextAction();
+    allowNextAction(); // though it comes late: the launcher has kept the keyboard for it
+    EXPECT_TRUE(givesWay());
+}
+
 TEST_F(WorkflowsDesktopTests, takeNoKeyFromWhoeverHasGoneOnInTheLauncher)
 {
     startWhatAsksLater();

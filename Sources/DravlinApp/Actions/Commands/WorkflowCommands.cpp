@@ -39,8 +39,7 @@ public:
 
     WorkflowActionResult run(const ValidatedWorkflowStep& step, std::stop_token stop) override
     {
-        using enum WorkflowCapability;
-        if (step.action.capability == externalApplication || step.action.capability == files)
+        if (step.action.opensSomething())
             m_haveOpened = true; // its window may come before the step has ended
         return m_runner.run(step, stop);
     }
@@ -98,7 +97,7 @@ private:
             return u"Workflow no longer exists."_s;
         const ValidatedWorkflowPlan plan = WorkflowActionRegistry::firstParty().validate(*workflow);
         OpeningSteps runner(hasOpened);
-        SystemWorkflowConfirmationProvider confirmation(workflow->name, window, errand);
+        SystemWorkflowConfirmationProvider confirmation(plan, window, errand);
         const auto report = WorkflowExecutor(std::chrono::minutes(1)).execute(plan, runner, confirmation, stop);
         return u"Workflow completed — "_s + WorkflowLauncherCommands::stepCount(report.steps.size());
     }
@@ -117,8 +116,8 @@ private:
         }
     }
 
-    // The launcher would lie over what the steps have opened. It hides once that has the keyboard, and not before the
-    // end otherwise: the next step's question gets its keys only while the launcher has them.
+    // The launcher would lie over what the steps have opened. It hides once that has the keyboard, and otherwise with
+    // the last question or at the end: the next step's question gets its keys only while the launcher has them.
     void uncover()
     {
         if (*m_hasOpened)

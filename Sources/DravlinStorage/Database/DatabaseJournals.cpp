@@ -52,3 +52,9 @@ void DatabaseJournals::removeThoseOfFormerFile(const QString& database)
             Files::remove(journal);
     }
 }
+
+void DatabaseJournals::remove(const QString& database)
+{
+    for (const QString& journal : journalsOf(database))
+        QFile::remove(journal);
+}

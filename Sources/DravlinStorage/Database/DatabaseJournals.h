@@ -6,10 +6,11 @@
 // play them into whatever file has taken the database's place since, such as one from a backup, and damage that. So
 // each is marked with the file that it belongs to, also for the next start after this process was killed.
 //
-// A disk that keeps no marks is as good as SQLite makes it.
+// Not every disk keeps marks. There whoever has the database open removes them, unless it is killed.
 namespace DatabaseJournals {
 
 void mark(const QString& database); // once it is open
 void removeThoseOfFormerFile(const QString& database); // before it is opened
+void remove(const QString& database); // once another file has taken its place
 
 }

@@ -1,5 +1,7 @@
 #include "Database/DatabasePool.h"
 
+#include "Database/DatabaseJournals.h"
+
 #include <QFile>
 
 #include <sys/stat.h>
@@ -18,6 +20,14 @@ std::pair<dev_t, ino_t> fileAt(const QString& path)
 DatabasePool::DatabasePool(Descriptor lock, std::unique_ptr<DatabaseConnection> writer)
     : m_lock(std::move(lock)), m_writer(std::move(writer)), m_place(placeOf(m_writer->path()))
 {
+}
+
+// SQLite leaves the journals of a file that is gone where they are.
+DatabasePool::~DatabasePool()
+{
+    const auto [database, journal] = placeOf(m_writer->path());
+    if (database != m_place[0] && journal == m_place[1])
+        DatabaseJournals::remove(m_writer->path());
 }
 
 DatabasePool::Place DatabasePool::placeOf(const QString& path)

@@ -12,6 +12,7 @@ class DatabasePool {
 public:
     // The writer is ready for use, its database in write-ahead mode, and the lock that of ComputerLock.h.
     DatabasePool(Descriptor lock, std::unique_ptr<DatabaseConnection> writer);
+    ~DatabasePool();
 
     // False once the file or its journal was deleted, moved away or replaced. What is written then is lost, or lands
     // elsewhere.

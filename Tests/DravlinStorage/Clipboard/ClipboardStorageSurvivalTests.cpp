@@ -10,6 +10,7 @@
 #include <csignal>
 #include <fcntl.h>
 #include <sys/wait.h>
+#include <sys/xattr.h>
 #include <thread>
 #include <unistd.h>
 
@@ -195,6 +196,15 @@ TEST_F(ClipboardStorageSurvivalTests, takesAHistoryThatIsPutInItsPlace)
     EXPECT_EQ(storage.health().itemCount, 60);
     expectAllIsWell(storage);
 
+    // Many servers keep no marks on files.
+    for (const QString& journal : {to + u"-wal"_s, to + u"-shm"_s})
+        ::removexattr(qPrintable(journal), "user.dravlin.database");
+    ASSERT_TRUE(DatabaseConnection(from).emptyJournal());
+    copyTexts(storage, u"latest"_s);
+    put(from, to);
+    EXPECT_EQ(storage.search({}).size(), 30);
+    expectAllIsWell(storage);
+
     // The process that had the former one open may be killed before it sees the other one.
     const ClipboardStoragePaths killed(storage.paths().root + u"/killed"_s);
     const pid_t child = fork();
@@ -204,7 +214,6 @@ TEST_F(ClipboardStorageSurvivalTests, takesAHistoryThatIsPutInItsPlace)
         ::_exit(0);
     }
     waitpid(child, nullptr, 0);
-    ASSERT_TRUE(DatabaseConnection(from).emptyJournal());
     put(from, killed.database);
     ClipboardStorage next(killed);
     EXPECT_EQ(next.search({}).size(), 30);

@@ -24,3 +24,15 @@ TEST_F(ScreenReaderDesktopTests, hearsWhatReturnWouldTakeAndWhatBecameOfIt)
         EXPECT_TRUE(reader.hears(u"Clipboard"_s));
     }
 }
+
+TEST_F(ScreenReaderDesktopTests, hearsWhichItemOfAClosedChoiceTheKeysHaveReached)
+{
+    start();
+    ScreenReader reader;
+    pressToLeaveWindow(u"alt+shift+comma"_s);
+    EXPECT_TRUE(reader.hears(u"General"_s));
+    xdotool({u"key"_s, u"Right"_s, u"Right"_s, u"Tab"_s}); // to the theme
+    EXPECT_TRUE(reader.hears(u"System"_s));
+    press(u"Down"_s);
+    EXPECT_TRUE(reader.hears(u"Light"_s));
+}

@@ -21,8 +21,21 @@ bool showInFileManager(GFile* file)
 {
     const std::unique_ptr<char, decltype(&g_free)> address(g_file_get_uri(file), g_free);
     const char* const addresses[] = {address.get(), nullptr};
-    return GLib::askSessionService("org.freedesktop.FileManager1", "/org/freedesktop/FileManager1",
-        "org.freedesktop.FileManager1", "ShowItems", g_variant_new("(^ass)", addresses, startToken().constData()));
+    constexpr char service[] = "org.freedesktop.FileManager1";
+    const QByteArray token = startToken();
+    // GNOME's file manager heeds the token below for a new window only. One that shows the folder already comes to the
+    // front by what the program was told before, here with nothing to open. Others don't know this path.
+    if (const auto bus = GLib::sessionBus()) {
+        GVariantDict details;
+        g_variant_dict_init(&details, nullptr);
+        for (const char* const name : {"activation-token", "desktop-startup-id"}) // on Wayland, on X11
+            g_variant_dict_insert(&details, name, "s", token.constData());
+        g_dbus_connection_call(bus.get(), service, "/org/gnome/Nautilus", "org.freedesktop.Application", "Open",
+            g_variant_new("(as@a{sv})", nullptr, g_variant_dict_end(&details)), nullptr, G_DBUS_CALL_FLAGS_NONE, -1,
+            nullptr, nullptr, nullptr);
+    }
+    return GLib::askSessionService(service, "/org/freedesktop/FileManager1", service, "ShowItems",
+        g_variant_new("(^ass)", addresses, token.constData()));
 }
 
 // Each also stands for the kinds that are derived from it.

@@ -106,6 +106,7 @@ private:
         std::optional<quint8> code;
         bool isHeld = false;
         bool isDown = false;
+        bool wasPressed = false; // and not released since, as far as our windows were told
         xcb_timestamp_t releasedAt = 0;
     };
 
@@ -169,7 +170,10 @@ private:
         for (HotKey& hotKey : m_hotKeys) {
             if (!hotKey.isHeld || hotKey.code != event.detail)
                 continue;
+            // One that went down elsewhere is a hot key, too: a Wayland desktop may have handed it over itself.
+            const bool wasPressed = std::exchange(hotKey.wasPressed, isPress);
             if (!isPress) {
+                hotKey.isDown |= !wasPressed;
                 hotKey.releasedAt = event.time;
             } else if (hotKey.releasedAt != event.time) { // else it repeats itself
                 hotKey.isDown = event.event == m_connection.root() && hotKey.chord.modifiers == modifiers;

@@ -4,6 +4,9 @@
 #include "Support/Layouts.h"
 #include "Support/Programs.h"
 #include "Support/Testing.h"
+#include "X11/Connection.h"
+
+#include <QAbstractEventDispatcher>
 
 using namespace Qt::StringLiterals;
 
@@ -29,6 +32,26 @@ TEST(GlobalHotKeysDesktopTests, countsEachPressOnce)
     type({u"keydown"_s, u"alt"_s, u"keydown"_s, u"shift"_s, u"keydown"_s, u"comma"_s, u"sleep"_s, u"1"_s}); // repeats
     type({u"keyup"_s, u"comma"_s, u"keyup"_s, u"shift"_s, u"keyup"_s, u"alt"_s});
     EXPECT_TRUE(comesTrue([&] { return pressed == 3; }));
+}
+
+TEST(GlobalHotKeysDesktopTests, keepsAHeldKeyOfTheDesktopFromWriting)
+{
+    GlobalHotKeys hotKeys;
+    hotKeys.add(u"⌥ Space"_s, [] {});
+    const auto isKept = [](quint8 type, xcb_timestamp_t time) {
+        xcb_key_press_event_t event = {};
+        event.response_type = type;
+        event.detail = 65; // Space
+        event.time = time;
+        qintptr result = 0;
+        return QAbstractEventDispatcher::instance()->filterNativeEvent("xcb_generic_event_t", &event, &result);
+    };
+    isKept(XCB_KEY_RELEASE, 1); // the X server repeats what went down before a window of ours was there
+    EXPECT_TRUE(isKept(XCB_KEY_PRESS, 1));
+    isKept(XCB_KEY_RELEASE, 2);
+    EXPECT_FALSE(isKept(XCB_KEY_PRESS, 3)) << "the first space that is typed";
+    isKept(XCB_KEY_RELEASE, 4);
+    EXPECT_FALSE(isKept(XCB_KEY_PRESS, 4)) << "held to write several";
 }
 
 TEST(GlobalHotKeysDesktopTests, tellsWhichKeysAreTaken)

@@ -147,6 +147,8 @@ public:
     // Gives back its keyboard when it hides.
     void watch(QWidget& window) { window.installEventFilter(this); }
 
+    void goBackFrom(const QWidget& window) { returnKeyboard({latestBeside(window), desktopWindow(window)}); }
+
     void expectArrival() // of a window of ours
     {
         m_nextAttempt.stop();
@@ -245,11 +247,15 @@ private:
         return window && !ApplicationWindows::isKeyboardElsewhere(desktopWindow(*window)) ? window : nullptr;
     }
 
+    QWidget* latestBeside(const QWidget& window) const
+    {
+        return latestOfOurs([&](const QWidget& place) { return !goesWith(&place, window); });
+    }
+
     void leave(const QWidget& window, bool isPutAway)
     {
         QWidget* const owner = ownerOf(window);
-        const auto isAnother = [&](const QWidget& place) { return !goesWith(&place, window); };
-        QWidget* const next = takingKeys(isSeen(owner) ? owner : latestOfOurs(isAnother));
+        QWidget* const next = takingKeys(isSeen(owner) ? owner : latestBeside(window));
         m_heir = next ? next->window() : nullptr;
         // Xfce's window manager would pass over the other program for any window of ours. Else each knows best.
         if (next || (program && !isPutAway && isAnyOfOursSeen()))
@@ -361,13 +367,4 @@ void FormerPlace::identify(const ApplicationWindow& program)
         known = program;
 }
 
-void FormerPlace::goBack() const
-{
-    if (isUserClickingElsewhere())
-        return;
-    const auto isAnother = [this](const QWidget& window) { return !goesWith(&window, m_launcher); };
-    if (QWidget* const ours = Places::visited().latestOfOurs(isAnother))
-        bringToFront(*ours);
-    else if (program())
-        goBackTo(*program());
-}
+void FormerPlace::goBack() const { Places::visited().goBackFrom(m_launcher); }

@@ -886,6 +886,18 @@ TEST_F(LauncherPanelDesktopTests, leavesAProgramMinimizedWhenAToolWindowCloses)
     EXPECT_FALSE(ApplicationWindows::isOnScreen(editor));
 }
 
+TEST_F(LauncherPanelDesktopTests, leavesAProgramMinimizedThatWasPutAwayBehindIt)
+{
+    const ApplicationWindow editor = ApplicationWindows::active().value();
+    open();
+    ApplicationWindows::minimize(editor);
+    ASSERT_TRUE(comesTrue([&] { return !ApplicationWindows::isOnScreen(editor); }));
+    press(u"Escape"_s);
+    EXPECT_TRUE(isClosed());
+    QTest::qWait(300); // it would have come back by now
+    EXPECT_FALSE(ApplicationWindows::isOnScreen(editor));
+}
+
 // Qt hears late of a click into another program, and the launcher's key may come sooner.
 TEST_F(LauncherPanelDesktopTests, pastesWhereTheUserHasJustClicked)
 {

@@ -96,7 +96,7 @@ private:
         notice.selection = request.selection;
         notice.target = request.target;
         notice.property = request.property;
-        xcb_send_event(*m_connection, false, request.requestor, 0, reinterpret_cast<const char*>(&notice));
+        m_connection->send(notice, request.requestor);
         xcb_flush(*m_connection);
     }
 

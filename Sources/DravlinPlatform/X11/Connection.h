@@ -10,6 +10,7 @@
 
 #include <array>
 #include <cstdlib>
+#include <cstring>
 #include <memory>
 
 // Where one thread talks to the X server. Qt has a connection of its own, which belongs to the main thread.
@@ -50,6 +51,16 @@ public:
     QByteArray property(xcb_window_t window, const QByteArray& name, xcb_atom_t type = XCB_ATOM_ANY);
     std::optional<quint32> number(xcb_window_t window, const QByteArray& name);
     QList<quint32> numbers(xcb_window_t window, const QByteArray& name);
+
+    // To the program of that window, or to whoever watches it for events of the mask. It may go out later.
+    template <typename Event>
+    void send(const Event& event, xcb_window_t window, quint32 mask = XCB_EVENT_MASK_NO_EVENT) const
+    {
+        std::array<char, 32> sent = {}; // this long whatever the kind, and most kinds are shorter
+        static_assert(sizeof event <= sent.size());
+        std::memcpy(sent.data(), &event, sizeof event);
+        xcb_send_event(m_connection, false, window, mask, sent.data());
+    }
 
     // Asks it to do something with a window. It may refuse in silence.
     void askWindowManager(xcb_window_t window, const QByteArray& message, const std::array<quint32, 5>& data);

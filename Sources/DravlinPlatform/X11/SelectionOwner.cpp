@@ -154,7 +154,7 @@ void SelectionOwner::answer(const xcb_selection_request_event_t& request)
     const bool isList = request.target == m_connection.atom("MULTIPLE");
     if (isList ? deliverEach(request.requestor, property) : deliver(request.requestor, request.target, property))
         notice.property = property;
-    xcb_send_event(m_connection, false, request.requestor, 0, reinterpret_cast<const char*>(&notice));
+    m_connection.send(notice, request.requestor);
 }
 
 bool SelectionOwner::deliver(xcb_window_t requestor, xcb_atom_t target, xcb_atom_t property)

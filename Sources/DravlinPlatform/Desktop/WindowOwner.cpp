@@ -15,6 +15,14 @@ void keepInFrontOf(const ApplicationWindow& owner, const ApplicationWindow& wind
     const X11::KeptConnection connection;
     xcb_change_property(
         *connection, XCB_PROP_MODE_REPLACE, window.id, XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW, 32, 1, &owner.id);
+    // Xfce's window manager knows only the older way to ask for this.
+    xcb_configure_request_event_t place = {};
+    place.response_type = XCB_CONFIGURE_REQUEST;
+    place.window = window.id;
+    place.value_mask = XCB_CONFIG_WINDOW_SIBLING | XCB_CONFIG_WINDOW_STACK_MODE;
+    place.sibling = owner.id;
+    place.stack_mode = XCB_STACK_MODE_ABOVE;
+    connection->send(place, connection->root(), X11::Connection::toWindowManager);
     connection->askWindowManager(window.id, "_NET_RESTACK_WINDOW", {onBehalfOfTheUser, owner.id, XCB_STACK_MODE_ABOVE});
 }
 

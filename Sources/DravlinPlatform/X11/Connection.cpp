@@ -93,7 +93,7 @@ void Connection::askWindowManager(xcb_window_t window, const QByteArray& message
     event.window = window;
     event.type = atom(message);
     std::copy(data.begin(), data.end(), event.data.data32);
-    send(event, root(), XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY);
+    send(event, root(), toWindowManager);
     reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_connection)); // sent before we hang up
 }
 

@@ -62,6 +62,9 @@ public:
         xcb_send_event(m_connection, false, window, mask, sent.data());
     }
 
+    static constexpr quint32 toWindowManager = // where the window is the root
+        XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY;
+
     // Asks it to do something with a window. It may refuse in silence.
     void askWindowManager(xcb_window_t window, const QByteArray& message, const std::array<quint32, 5>& data);
 

@@ -1,24 +1,14 @@
-#include "Panel/LauncherPanelController.h"
+#include "DravlinApp/Panel/LauncherOverEditor.h"
 
-#include "Actions/CommandDispatch.h"
-#include "Actions/Delivery.h"
 #include "Actions/Opening.h"
-#include "Documents/ProductivityStore.h"
 #include "DravlinApp/Dialogs.h"
-#include "DravlinApp/Launcher/LauncherTesting.h"
-#include "DravlinApp/Viewer.h"
 #include "Launcher/Errand.h"
 #include "Look/Alert.h"
 #include "Look/FileDialog.h"
 #include "Look/Form.h"
-#include "Look/FormerPlace.h"
 #include "Look/Page.h"
-#include "Look/TextWell.h"
 #include "Look/Windows.h"
 #include "Panel/LauncherView.h"
-#include "Pasteboard/Pasteboard.h"
-#include "Recording/UserCopy.h"
-#include "Rows/LauncherRows.h"
 #include "Support/Companion.h"
 #include "Support/Programs.h"
 #include "Support/RunningCompositor.h"
@@ -34,33 +24,9 @@
 #include <QTest>
 
 using namespace Qt::StringLiterals;
+using LauncherPanelDesktopTests = LauncherOverEditor;
 
 namespace {
-
-// What a person at the keyboard does.
-QString xdotool(const QStringList& arguments) { return QString::fromUtf8(outputOf(u"xdotool"_s, arguments)).trimmed(); }
-void press(const QString& chord) { xdotool({u"key"_s, chord}); }
-
-bool isActive(const QString& title)
-{
-    return comesTrue([&] { return xdotool({u"getactivewindow"_s, u"getwindowname"_s}) == title; });
-}
-
-// Qt and the window manager hear of it one after the other.
-bool hasKeyboard(const QWidget& window)
-{
-    return comesTrue(
-        [&] { return QApplication::activeWindow() == &window && ApplicationWindows::isActive(desktopWindow(window)); });
-}
-
-bool isInFront(const QWidget& window)
-{
-    return comesTrue([&] {
-        X11::Connection connection;
-        const auto fromTheBottom = connection.numbers(connection.root(), "_NET_CLIENT_LIST_STACKING");
-        return !fromTheBottom.isEmpty() && fromTheBottom.last() == desktopWindow(window).id;
-    });
-}
 
 bool setDisplays(const QString& change, int count)
 {
@@ -68,72 +34,6 @@ bool setDisplays(const QString& change, int count)
     return comesTrue([count] { return QGuiApplication::screens().size() == count; });
 }
 
-// The launcher over another program, which is this one started again.
-class LauncherPanelDesktopTests : public LauncherTesting {
-protected:
-    LauncherPanelDesktopTests() { startEditor(m_editor); }
-    ~LauncherPanelDesktopTests() override
-    {
-        m_editor.kill();
-        m_editor.waitForFinished();
-    }
-
-    static void startEditor(QProcess& editor)
-    {
-        editor.setProcessChannelMode(QProcess::ForwardedErrorChannel);
-        editor.start(QCoreApplication::applicationFilePath(),
-            {u"--gtest_also_run_disabled_tests"_s, u"--gtest_filter=OtherProgramOfDesktopTests.*"_s});
-        // The title won't do: the last test's window may still be named as active, and ours gets its number.
-        EXPECT_TRUE(comesTrue([&] {
-            const auto window = ApplicationWindows::active();
-            return window && window->processID == editor.processId();
-        }));
-    }
-
-    void open()
-    {
-        m_launcher.toggle();
-        ASSERT_TRUE(isActive(u"Dravlin"_s));
-        ASSERT_TRUE(comesTrue([this] { return !m_model.isLoading(); }));
-    }
-    bool isClosed()
-    {
-        return comesTrue([this] { return !m_launcher.window().isVisible(); });
-    }
-    void pressReturn() // at once, with no answer from the background in between
-    {
-        QKeyEvent event(QEvent::KeyPress, Qt::Key_Return, {});
-        QApplication::sendEvent(m_launcher.window().windowHandle(), &event);
-    }
-    const QString& selected() { return m_model.selectedResultID().value(); }
-
-    QProcess m_editor;
-    LauncherPanelController m_launcher{services()};
-    UnifiedLauncherModel& m_model = m_launcher.model();
-};
-
-}
-
-// A text field whose title says what is in it.
-TEST(OtherProgramOfDesktopTests, DISABLED_run)
-{
-    QLineEdit field;
-    const auto showText = [&field](const QString& text) { field.setWindowTitle(u'[' + text + u']'); };
-    QObject::connect(&field, &QLineEdit::textChanged, showText);
-    showText({});
-    field.show();
-    QApplication::exec();
-}
-
-TEST_F(LauncherPanelDesktopTests, givesTheKeyboardBack)
-{
-    for (const auto& leave :
-        {std::function([] { press(u"Escape"_s); }), std::function([this] { m_launcher.toggle(); })}) {
-        open();
-        leave();
-        EXPECT_TRUE(isClosed());
-        EXPECT_TRUE(isActive(u"[]"_s));
-    }
 }
 
 TEST_F(LauncherPanelDesktopTests, getsTheKeyboardHoweverSoonItIsCalledAgain)
@@ -143,26 +43,6 @@ TEST_F(LauncherPanelDesktopTests, getsTheKeyboardHoweverSoonItIsCalledAgain)
         ASSERT_TRUE(comesTrue([this] { return m_launcher.window().isActiveWindow(); })) << call;
         QTest::qWait(call % 6 * 3);
         m_launcher.hide();
-    }
-}
-
-TEST_F(LauncherPanelDesktopTests, pastesOnceForADoubleClickAndLeavesTheCursorWhereItWas)
-{
-    copyText(u"x"_s);
-    QString text = u"[Buy ]"_s;
-    xdotool({u"type"_s, u"Buy "_s});
-    ASSERT_TRUE(isActive(text));
-    for (const int gap : {30, 200}) { // before the paste, and after it
-        open();
-        const auto& list = *m_launcher.window().findChild<QListView*>();
-        const QPoint row = list.viewport()->mapToGlobal(list.visualRect(list.model()->index(0, 0)).center());
-        const QPoint field = row - QPoint(5, 50); // a click there would bring its cursor to the beginning
-        xdotool(u"search --name Buy windowsize 200 200 windowmove %1 %2"_s.arg(field.x()).arg(field.y()).split(u' '));
-        xdotool(u"mousemove %1 %2 click --repeat 2 --delay %3 1"_s.arg(row.x()).arg(row.y()).arg(gap).split(u' '));
-        text.insert(text.size() - 1, u'x');
-        EXPECT_TRUE(isActive(text)) << gap;
-        EXPECT_TRUE(isClosed());
-        QTest::qWait(QGuiApplication::styleHints()->mouseDoubleClickInterval()); // else a third click would follow
     }
 }
 
@@ -202,114 +82,6 @@ TEST_F(LauncherPanelDesktopTests, takesNoRowForADoubleClickOnAQuestion)
     QGuiApplication::styleHints()->setMouseDoubleClickInterval(-1);
 }
 
-TEST_F(LauncherPanelDesktopTests, forgetsAWindowThatWasPutAway)
-{
-    open();
-    ASSERT_TRUE(QTest::qWaitForWindowActive(&m_launcher.window()));
-    m_launcher.hide();
-    m_launcher.errand().tell(u"Something failed."_s); // between two windows none is active
-    EXPECT_TRUE(m_launcher.previousWindow());
-    ASSERT_TRUE(hasKeyboard(m_launcher.window())); // and not still from before, as its title would tell
-    m_launcher.dismiss();
-    ASSERT_TRUE(isActive(u"[]"_s));
-
-    xdotool({u"getactivewindow"_s, u"windowminimize"_s});
-    ASSERT_TRUE(comesTrue([] { return !ApplicationWindows::active() && !QGuiApplication::focusWindow(); }));
-    open();
-    EXPECT_FALSE(m_launcher.previousWindow());
-}
-
-// X11 has no active window then.
-TEST_F(LauncherPanelDesktopTests, goesBackToANativeWindowOfAWaylandDesktop)
-{
-    open();
-    ASSERT_FALSE(m_launcher.previousWindow()->isNative);
-    press(u"Escape"_s);
-    ASSERT_TRUE(isActive(u"[]"_s));
-    xdotool({u"getactivewindow"_s, u"windowminimize"_s});
-    qputenv("WAYLAND_DISPLAY", "wayland-0");
-    const auto leaveWayland = qScopeGuard([] { qunsetenv("WAYLAND_DISPLAY"); });
-    const auto isNativeInFront = [] { return ApplicationWindows::active()->isNative; };
-    ASSERT_TRUE(comesTrue([&] { return isNativeInFront() && !QGuiApplication::focusWindow(); }));
-    open();
-    EXPECT_TRUE(m_launcher.previousWindow()->isNative);
-    press(u"Escape"_s);
-    EXPECT_TRUE(isClosed());
-    QTest::qWait(300); // the window from before would have come back by now
-    EXPECT_TRUE(isNativeInFront());
-}
-
-TEST_F(LauncherPanelDesktopTests, startsOneApplicationForTwoReturns)
-{
-    const Viewer viewer;
-    open();
-    m_model.type(u"app: viewer"_s);
-    ASSERT_TRUE(comesTrue([this] { return !m_model.isLoading() && !m_model.results().isEmpty(); }));
-    pressReturn();
-    pressReturn(); // while it starts
-    ASSERT_TRUE(isClosed());
-    pressReturn(); // under way when the panel hid
-    QTest::qWait(300); // a second start would have been noted by now
-    EXPECT_TRUE(viewer.hasOpened({}));
-}
-
-TEST_F(LauncherPanelDesktopTests, staysWhereAnAnswerToAnEarlierCallComesLate)
-{
-    using Work = std::function<void()>;
-    const std::function<void(const Work&)> requests[] = {
-        [this](const Work& work) {
-            openElsewhere(m_launcher, {u"row"_s, work, u"Not opened."_s});
-        },
-        [this](const Work& work) {
-            pasteIntoPreviousWindow(m_launcher, {work, u"Not copied."_s, u"row"_s}, {{}, u"Only copied."_s});
-        },
-    };
-    for (const auto& request : requests) {
-        open();
-        std::promise<void> answer;
-        request([late = answer.get_future().share()] { late.wait(); });
-        press(u"Escape"_s);
-        ASSERT_TRUE(isClosed());
-        ASSERT_TRUE(isActive(u"[]"_s));
-        open();
-        answer.set_value();
-        ASSERT_TRUE(comesTrue([this] { return !m_model.isAtWork(); }));
-        EXPECT_TRUE(m_launcher.window().isVisible());
-        xdotool({u"type"_s, u"on"_s});
-        EXPECT_TRUE(comesTrue([this] { return m_model.query() == u"on"_s; }));
-        press(u"Escape"_s);
-        ASSERT_TRUE(isClosed());
-    }
-}
-
-TEST_F(LauncherPanelDesktopTests, pastesOnceForTwoReturns)
-{
-    for (const auto& [sum, pasted] : {std::pair(u"6*7"_s, u"[42]"_s), std::pair(u"1+2"_s, u"[423]"_s)}) {
-        open();
-        m_model.type(sum);
-        ASSERT_TRUE(comesTrue([this] { return !m_model.isLoading(); }));
-        pressReturn();
-        pressReturn();
-        ASSERT_TRUE(isClosed());
-        ASSERT_TRUE(isActive(pasted));
-    }
-}
-
-TEST_F(LauncherPanelDesktopTests, pastesWhatWasFoundForTheWholeText)
-{
-    copyText(u"the newest copy, maybe a password"_s);
-    open();
-    xdotool({u"key"_s, u"--delay"_s, u"1"_s, u"6"_s, u"asterisk"_s, u"7"_s,
-        u"Return"_s}); // Return comes before any search is done
-    EXPECT_TRUE(isActive(u"[42]"_s));
-    EXPECT_TRUE(isClosed());
-
-    open();
-    press(u"Return"_s);
-    EXPECT_TRUE(isActive(u"[42the newest copy, maybe a password]"_s));
-    EXPECT_TRUE(isClosed());
-}
-
 TEST_F(LauncherPanelDesktopTests, forgetsAWaitingReturnWhenItCloses)
 {
     open();
@@ -342,66 +114,11 @@ TEST_F(LauncherPanelDesktopTests, needsNoPointer)
     EXPECT_TRUE(comesTrue([this] { return m_model.query() == u"clip: i"_s; }));
 }
 
-TEST_F(LauncherPanelDesktopTests, staysOpenWhenTheTextCannotGetThere)
-{
-    open();
-    m_editor.kill();
-    ASSERT_TRUE(m_editor.waitForFinished());
-    xdotool({u"key"_s, u"6"_s, u"asterisk"_s, u"7"_s, u"Return"_s});
-    EXPECT_TRUE(comesTrue(
-        [this] { return m_model.statusMessage() == u"Calculation copied, but instant insert could not complete."_s; }));
-    EXPECT_TRUE(m_launcher.window().isVisible());
-    EXPECT_EQ(UserCopy::text().value_or(UserCopy::Text()).text, u"42"_s) << "what Ctrl+V gives is their copy";
-}
-
-TEST_F(LauncherPanelDesktopTests, saysWhatThisDesktopLacksForPasting)
-{
-    copyText(u"a copy"_s);
-    open();
-    X11::Connection connection;
-    const QByteArray sign = "_NET_SUPPORTING_WM_CHECK";
-    const quint32 manager = connection.number(connection.root(), sign).value();
-    const auto setSignOfManager = [&](quint32 count) {
-        xcb_change_property(connection, XCB_PROP_MODE_REPLACE, connection.root(), connection.atom(sign),
-            XCB_ATOM_WINDOW, 32, count, &manager);
-        connection.number(connection.root(), sign);
-    };
-    setSignOfManager(0);
-
-    DiscoveredFileItem file;
-    file.path = u"/a"_s;
-    const UnifiedLauncherResult copy = m_model.results().first();
-    const std::tuple<LauncherAction, UnifiedLauncherResult, QString> cases[] = {
-        {LauncherAction::primary, copy, u"The item is copied. Instant paste"_s},
-        {LauncherAction::pastePlainText, copy, u"Plain text is copied. Instant paste"_s},
-        {LauncherAction::pasteFile, {FileSearchMatch{file}}, u"The file is copied. Instant paste"_s},
-        {LauncherAction::primary, {CalculationResult{u"2+2"_s, u"4"_s, {}}}, u"Calculation copied. Instant insert"_s},
-    };
-    for (const auto& [action, row, beginning] : cases) {
-        m_model.setStatusMessage({});
-        performAction(action, row, m_launcher);
-        EXPECT_TRUE(comesTrue([this] { return m_model.statusMessage().has_value(); }));
-        EXPECT_EQ(m_model.statusMessage(),
-            beginning + " needs an X server with the XTEST extension and a window manager."_L1);
-    }
-    setSignOfManager(1);
-}
-
-TEST_F(LauncherPanelDesktopTests, copiesAndReturns)
-{
-    copyText(u"copied before"_s);
-    open();
-    press(u"ctrl+Return"_s);
-    EXPECT_TRUE(isClosed());
-    EXPECT_TRUE(isActive(u"[]"_s));
-    press(u"ctrl+v"_s);
-    EXPECT_TRUE(isActive(u"[copied before]"_s));
-}
-
 TEST_F(LauncherPanelDesktopTests, leavesKeysToDialogs)
 {
     const QString older = copyText(u"older"_s, std::chrono::seconds(60));
     const QString newer = copyText(u"newer"_s);
+    const auto selected = [this] { return m_model.selectedResultID().value(); };
     open();
     press(u"ctrl+1"_s);
     EXPECT_TRUE(comesTrue([this] { return m_model.query() == u"clip: "_s && m_model.results().size() == 2; }));
@@ -452,22 +169,20 @@ TEST_F(LauncherPanelDesktopTests, leavesADisplayThatIsUnplugged)
     open();
     const QWidget& panel = m_launcher.window();
     EXPECT_TRUE(comesTrue([&] { return panel.geometry().left() == 640; }));
-    const QPointer form = new Form(&m_launcher.window(), u"New Note"_s, {});
-    form->present({{u"Cancel"_s}});
-    ASSERT_TRUE(hasKeyboard(*form));
+    Form& form = openHalfFilledForm();
     ApplicationWindows::activate(m_launcher.previousWindow().value());
     ASSERT_TRUE(isActive(u"[]"_s));
     ASSERT_TRUE(setDisplays(u"--delmonitor Right"_s, 1));
     EXPECT_TRUE(comesTrue([&] { return panel.geometry().left() == 0; }));
     m_launcher.toggle();
-    EXPECT_TRUE(hasKeyboard(*form));
-    EXPECT_TRUE(comesTrue([&] { return form->screen()->geometry().contains(form->frameGeometry()); }));
+    EXPECT_TRUE(hasKeyboard(form));
+    EXPECT_TRUE(comesTrue([&] { return form.screen()->geometry().contains(form.frameGeometry()); }));
 
-    form->move(900, 0); // as if its user had been in it there
-    ASSERT_TRUE(comesTrue([&] { return !isInSight(*form); }));
+    form.move(900, 0); // as if its user had been in it there
+    ASSERT_TRUE(comesTrue([&] { return !isInSight(form); }));
     m_launcher.toggle();
-    EXPECT_TRUE(comesTrue([&] { return isInSight(*form); }));
-    EXPECT_TRUE(hasKeyboard(*form));
+    EXPECT_TRUE(comesTrue([&] { return isInSight(form); }));
+    EXPECT_TRUE(hasKeyboard(form));
     outputOf(u"xrandr"_s, {u"--delmonitor"_s, u"Left"_s});
 }
 
@@ -494,10 +209,8 @@ TEST_F(LauncherPanelDesktopTests, pastesIntoAHalfFilledForm)
 {
     copyText(u"copied before"_s);
     open();
-    const QPointer form = new Form(&m_launcher.window(), u"New Note"_s, {});
-    const QLineEdit* const title = form->addField(u"Title"_s);
-    form->present({{u"Cancel"_s}});
-    ASSERT_TRUE(hasKeyboard(*form));
+    const Form& form = openHalfFilledForm();
+    const QLineEdit& title = *form.findChild<QLineEdit*>();
     press(u"x"_s);
     const std::function<void()> waysToTheLauncher[] = {
         [this] { ApplicationWindows::activate(desktopWindow(m_launcher.window())); }, // as a click does
@@ -507,12 +220,12 @@ TEST_F(LauncherPanelDesktopTests, pastesIntoAHalfFilledForm)
         call();
         ASSERT_TRUE(hasKeyboard(m_launcher.window()));
         press(u"Escape"_s);
-        ASSERT_TRUE(hasKeyboard(*form));
+        ASSERT_TRUE(hasKeyboard(form));
     }
     open();
     press(u"Return"_s);
-    EXPECT_TRUE(comesTrue([&] { return title->text() == u"xcopied before"_s; })) << title->text().toStdString();
-    ASSERT_TRUE(hasKeyboard(*form));
+    EXPECT_TRUE(comesTrue([&] { return title.text() == u"xcopied before"_s; })) << title.text().toStdString();
+    ASSERT_TRUE(hasKeyboard(form));
     press(u"Escape"_s);
     EXPECT_TRUE(isActive(u"[]"_s));
 }
@@ -520,15 +233,11 @@ TEST_F(LauncherPanelDesktopTests, pastesIntoAHalfFilledForm)
 TEST_F(LauncherPanelDesktopTests, bringsAHalfFilledFormToTheFront)
 {
     open();
-    const QPointer form = new Form(&m_launcher.window(), u"New Note"_s, {});
-    const QLineEdit* const title = form->addField(u"Title"_s, u"half"_s);
-    form->present({{u"Cancel"_s}});
-    ASSERT_TRUE(hasKeyboard(*form));
-
+    const Form& form = openHalfFilledForm();
     ApplicationWindows::activate(m_launcher.previousWindow().value());
     ASSERT_TRUE(isActive(u"[]"_s));
     m_launcher.toggle();
-    ASSERT_TRUE(hasKeyboard(*form));
+    ASSERT_TRUE(hasKeyboard(form));
 
     Page tool({.title = u"Tool"_s, .size = {300, 200}});
     m_launcher.prepareForDedicatedToolWindow();
@@ -536,19 +245,19 @@ TEST_F(LauncherPanelDesktopTests, bringsAHalfFilledFormToTheFront)
     ASSERT_TRUE(hasKeyboard(tool));
     EXPECT_TRUE(isInFront(tool));
     m_launcher.toggle();
-    EXPECT_TRUE(isInFront(*form));
-    EXPECT_TRUE(hasKeyboard(*form));
+    EXPECT_TRUE(isInFront(form));
+    EXPECT_TRUE(hasKeyboard(form));
 
     tool.present();
     ASSERT_TRUE(hasKeyboard(tool));
     tool.close();
     m_launcher.show(); // as when Dravlin is started again
-    EXPECT_TRUE(isInFront(*form));
-    EXPECT_TRUE(hasKeyboard(*form));
+    EXPECT_TRUE(isInFront(form));
+    EXPECT_TRUE(hasKeyboard(form));
 
     m_launcher.hide();
-    ASSERT_TRUE(form->isVisible());
-    EXPECT_EQ(title->text(), u"half"_s);
+    ASSERT_TRUE(form.isVisible());
+    EXPECT_EQ(form.findChild<QLineEdit*>()->text(), u"half"_s);
 }
 
 TEST_F(LauncherPanelDesktopTests, leavesAQuestionOpenThatIsNotAboutARow)
@@ -586,16 +295,13 @@ TEST_F(LauncherPanelDesktopTests, keepsSuchAQuestionInReachWhateverElseIsOpen)
     ASSERT_TRUE(click(m_launcher.window()));
     EXPECT_TRUE(isInFront(*question));
 
-    auto* const form = new Form(&m_launcher.window(), u"New Note"_s, {});
-    const QLineEdit* const title = form->addField(u"Title"_s);
-    form->present({{u"Cancel"_s}});
-    ASSERT_TRUE(hasKeyboard(*form));
+    const Form& form = openHalfFilledForm();
     ASSERT_TRUE(click(*question));
     press(u"Escape"_s);
     EXPECT_TRUE(comesTrue([&] { return !question; }));
-    ASSERT_TRUE(hasKeyboard(*form));
+    ASSERT_TRUE(hasKeyboard(form));
     press(u"x"_s);
-    EXPECT_TRUE(comesTrue([&] { return title->text() == u"x"_s; }));
+    EXPECT_TRUE(comesTrue([&] { return form.findChild<QLineEdit*>()->text() == u"x"_s; }));
 }
 
 TEST_F(LauncherPanelDesktopTests, leavesAQuestionWithWhatItIsAbout)
@@ -623,17 +329,6 @@ TEST_F(LauncherPanelDesktopTests, leavesAQuestionWithWhatItIsAbout)
         EXPECT_TRUE(isClosed());
         EXPECT_FALSE(question && question->isVisible());
     }
-}
-
-TEST_F(LauncherPanelDesktopTests, goesBackToAQuestionThatWouldCloseWithIt)
-{
-    const auto question = Alert::open(&m_launcher.window(), {.title = u"Workflows"_s});
-    ASSERT_TRUE(hasKeyboard(*question));
-    m_launcher.toggle();
-    ASSERT_TRUE(hasKeyboard(m_launcher.window()));
-    m_launcher.toggle();
-    ASSERT_TRUE(question);
-    EXPECT_TRUE(hasKeyboard(*question));
 }
 
 TEST_F(LauncherPanelDesktopTests, leavesKeysToAnInputMethodAtWork)
@@ -742,357 +437,6 @@ TEST_F(LauncherPanelDesktopTests, sharesAGroupWithNoOtherWindow)
     const auto alert = Alert::open(&m_launcher.window(), {.title = u"Allow?"_s});
     ASSERT_TRUE(hasKeyboard(*alert));
     EXPECT_EQ(groupOf(*alert), desktopWindow(*alert).id);
-}
-
-TEST_F(LauncherPanelDesktopTests, goesBackToAToolWindowAndPastesThere)
-{
-    Page tool({.title = u"Tool"_s, .size = {300, 200}, .minimumSize = QSize(200, 100)});
-    QLineEdit* const field = tool.add(new QLineEdit);
-    m_launcher.prepareForDedicatedToolWindow();
-    tool.present(field);
-    ASSERT_TRUE(hasKeyboard(tool));
-    open();
-    m_launcher.show(); // as when Dravlin is started again
-    xdotool({u"key"_s, u"6"_s, u"asterisk"_s, u"7"_s, u"Return"_s});
-    EXPECT_TRUE(comesTrue([&] { return field->text() == u"42"_s; }));
-    EXPECT_TRUE(isClosed());
-
-    open();
-    press(u"Escape"_s);
-    EXPECT_TRUE(isClosed());
-    EXPECT_TRUE(isActive(u"Tool"_s));
-
-    field->setReadOnly(true);
-    open();
-    xdotool({u"key"_s, u"6"_s, u"asterisk"_s, u"8"_s, u"Return"_s});
-    EXPECT_TRUE(isActive(u"[48]"_s));
-    field->setReadOnly(false);
-    tool.activateWindow();
-    ASSERT_TRUE(hasKeyboard(tool));
-
-    open();
-    const auto copyPicture = [] { Pasteboard::general()->write({{u"public.png"_s, "a picture"}}); };
-    pasteIntoPreviousWindow(m_launcher, {copyPicture, u"Not copied."_s, u"row"_s}, {});
-    EXPECT_TRUE(
-        comesTrue([this] { return m_model.statusMessage() == u"Copied. Nothing but text can be pasted there."_s; }));
-    const QRect place = tool.frameGeometry();
-    performCommand(m_launcher, CommandID{u"window.left-half"_s});
-    EXPECT_TRUE(comesTrue(
-        [&] { return m_launcher.model().statusMessage() == u"No target application window is available."_s; }));
-    EXPECT_EQ(tool.frameGeometry(), place);
-    press(u"Escape"_s);
-    EXPECT_TRUE(isClosed());
-    EXPECT_TRUE(hasKeyboard(tool));
-
-    writeFile(QDir::homePath() + "/.local/share/applications/emoji.desktop"_L1,
-        "[Desktop Entry]\nType=Application\nName=Faces\nKeywords=emoji;\nExec=true\n");
-    open();
-    press(u"ctrl+e"_s);
-    EXPECT_TRUE(isClosed());
-    EXPECT_TRUE(isActive(u"Tool"_s));
-
-    open();
-    tool.close();
-    press(u"Escape"_s);
-    EXPECT_TRUE(isActive(u"[48]"_s));
-}
-
-TEST_F(LauncherPanelDesktopTests, goesBackToTheProgramThatTheUserCameFromLast)
-{
-    const ApplicationWindow last = ApplicationWindows::active().value();
-    QProcess another;
-    const auto end = qScopeGuard([&] {
-        another.kill();
-        another.waitForFinished();
-    });
-    startEditor(another);
-    const ApplicationWindow first = ApplicationWindows::active().value();
-    const auto visitBothFrom = [&](const QWidget& window) {
-        ASSERT_TRUE(hasKeyboard(window));
-        for (const ApplicationWindow& program : {first, last}) {
-            ApplicationWindows::activate(program);
-            ASSERT_TRUE(comesTrue([&] {
-                const auto known = m_launcher.previousWindow();
-                return known && known->id == program.id;
-            }));
-        }
-        ApplicationWindows::activate(desktopWindow(window)); // as a click does
-        ASSERT_TRUE(hasKeyboard(window));
-    };
-    const auto isAtLast = [&] { return comesTrue([&] { return ApplicationWindows::isActive(last); }); };
-    Page settings({.title = u"Settings"_s, .size = {300, 200}});
-    Page updates({.title = u"Updates"_s, .size = {300, 200}});
-    settings.present();
-    ASSERT_TRUE(hasKeyboard(settings));
-    updates.present();
-    visitBothFrom(updates);
-    press(u"Escape"_s);
-    EXPECT_TRUE(isAtLast());
-    QTest::qWait(300); // the settings would have come by now
-    EXPECT_TRUE(isAtLast());
-
-    settings.present();
-    ASSERT_TRUE(hasKeyboard(settings));
-    open();
-    visitBothFrom(m_launcher.window());
-    xdotool({u"key"_s, u"6"_s, u"asterisk"_s, u"7"_s, u"Return"_s});
-    EXPECT_TRUE(isActive(u"[42]"_s));
-    EXPECT_TRUE(isAtLast());
-}
-
-TEST_F(LauncherPanelDesktopTests, goesOnAfterAMessageThatCameUpByItself)
-{
-    const ApplicationWindow editor = ApplicationWindows::active().value();
-    open();
-    bool hasLeft = false;
-    QObject visit;
-    whenUserLeaves(visit, [&] { hasLeft = true; });
-    QProcess message;
-    const auto close = [&] {
-        message.kill();
-        message.waitForFinished();
-    };
-    const auto end = qScopeGuard(close);
-    startEditor(message);
-    ASSERT_TRUE(comesTrue([&] { return hasLeft; }));
-    close();
-    ASSERT_TRUE(hasKeyboard(m_launcher.window()));
-
-    hasLeft = false;
-    startEditor(message);
-    ASSERT_TRUE(comesTrue([&] { return hasLeft; }));
-    ApplicationWindows::activate(desktopWindow(m_launcher.window())); // as a click does
-    ASSERT_TRUE(hasKeyboard(m_launcher.window()));
-    xdotool({u"key"_s, u"6"_s, u"asterisk"_s, u"7"_s, u"Return"_s});
-    EXPECT_TRUE(isActive(u"[42]"_s));
-    EXPECT_TRUE(ApplicationWindows::isActive(editor));
-}
-
-TEST_F(LauncherPanelDesktopTests, leavesAProgramMinimizedWhenAToolWindowCloses)
-{
-    const ApplicationWindow editor = ApplicationWindows::active().value();
-    Page updates({.title = u"Updates"_s, .size = {300, 200}});
-    Page chat({.title = u"Chat"_s, .size = {300, 200}});
-    updates.present();
-    ASSERT_TRUE(hasKeyboard(updates));
-    ApplicationWindows::activate(editor);
-    ASSERT_TRUE(isActive(u"[]"_s));
-    chat.present();
-    ASSERT_TRUE(hasKeyboard(chat));
-    ApplicationWindows::minimize(editor);
-    ASSERT_TRUE(comesTrue([&] { return !ApplicationWindows::isOnScreen(editor); }));
-    press(u"Escape"_s);
-    EXPECT_TRUE(hasKeyboard(updates));
-    EXPECT_FALSE(ApplicationWindows::isOnScreen(editor));
-}
-
-TEST_F(LauncherPanelDesktopTests, leavesAProgramMinimizedThatWasPutAwayBehindIt)
-{
-    const ApplicationWindow editor = ApplicationWindows::active().value();
-    open();
-    ApplicationWindows::minimize(editor);
-    ASSERT_TRUE(comesTrue([&] { return !ApplicationWindows::isOnScreen(editor); }));
-    press(u"Escape"_s);
-    EXPECT_TRUE(isClosed());
-    QTest::qWait(300); // it would have come back by now
-    EXPECT_FALSE(ApplicationWindows::isOnScreen(editor));
-}
-
-// Qt hears late of a click into another program, and the launcher's key may come sooner.
-TEST_F(LauncherPanelDesktopTests, pastesWhereTheUserHasJustClicked)
-{
-    const ApplicationWindow editor = ApplicationWindows::active().value();
-    Page tool({.title = u"Tool"_s, .size = {300, 200}});
-    tool.present();
-    ASSERT_TRUE(hasKeyboard(tool));
-    ApplicationWindows::activate(editor);
-    for (const QDeadlineTimer patience(3'000); !ApplicationWindows::isActive(editor);) // Qt gets no event meanwhile
-        ASSERT_FALSE(patience.hasExpired());
-    open();
-    EXPECT_EQ(m_launcher.pasteTarget()->id, editor.id);
-    press(u"Escape"_s);
-    EXPECT_TRUE(isActive(u"[]"_s));
-}
-
-TEST_F(LauncherPanelDesktopTests, pastesIntoTheWindowThatIsAboutToGetTheKeyboard)
-{
-    Page chat({.title = u"Chat"_s, .size = {300, 200}});
-    Page updates({.title = u"Updates"_s, .size = {300, 200}});
-    for (Page* const page : {&chat, &updates}) {
-        page->present();
-        ASSERT_TRUE(hasKeyboard(*page));
-    }
-    updates.close();
-    open();
-    EXPECT_EQ(m_launcher.pasteTarget()->id, desktopWindow(chat).id);
-    press(u"Escape"_s);
-    EXPECT_TRUE(hasKeyboard(chat));
-}
-
-TEST_F(LauncherPanelDesktopTests, goesBackToWhereAHalfFilledFormWasCalledFrom)
-{
-    const ApplicationWindow editor = ApplicationWindows::active().value();
-    Page tool({.title = u"Tool"_s, .size = {300, 200}});
-    const auto callFormFrom = [&](const ApplicationWindow& place) {
-        tool.present();
-        ASSERT_TRUE(hasKeyboard(tool));
-        open();
-        auto* const form = new Form(&m_launcher.window(), u"New Note"_s, {});
-        form->addField(u"Title"_s);
-        form->present({{u"Cancel"_s}});
-        ASSERT_TRUE(hasKeyboard(*form));
-        ApplicationWindows::activate(place);
-        ASSERT_TRUE(comesTrue([&] { return ApplicationWindows::isActive(place); }));
-        m_launcher.toggle();
-        ASSERT_TRUE(hasKeyboard(*form));
-        press(u"Escape"_s);
-        ASSERT_TRUE(isClosed());
-    };
-    callFormFrom(editor);
-    EXPECT_TRUE(isActive(u"[]"_s));
-    callFormFrom(desktopWindow(tool));
-    EXPECT_TRUE(hasKeyboard(tool));
-}
-
-TEST_F(LauncherPanelDesktopTests, closesWhenTheUserGoesFromItsFormToAnotherProgram)
-{
-    const ApplicationWindow editor = ApplicationWindows::active().value();
-    open();
-    auto* const form = new Form(&m_launcher.window(), u"New Note"_s, {});
-    form->addField(u"Title"_s);
-    form->present({{u"Cancel"_s}});
-    ASSERT_TRUE(hasKeyboard(*form));
-    ApplicationWindows::activate(editor);
-    EXPECT_TRUE(isClosed());
-
-    ApplicationWindows::activate(desktopWindow(*form)); // as a click does
-    ASSERT_TRUE(hasKeyboard(*form));
-    open();
-    bool hasLeft = false;
-    QObject visit;
-    whenUserLeaves(visit, [&] { hasLeft = true; });
-    ApplicationWindows::activate(editor);
-    ASSERT_TRUE(comesTrue([&] { return hasLeft; }));
-    EXPECT_TRUE(m_launcher.window().isVisible()) << "they may come back by a click, and paste into the program";
-}
-
-TEST_F(LauncherPanelDesktopTests, staysBehindItsFormWhenAMessageComesUpByItself)
-{
-    open();
-    auto* const form = new Form(&m_launcher.window(), u"New Note"_s, {});
-    form->addField(u"Title"_s);
-    form->present({{u"Cancel"_s}});
-    ASSERT_TRUE(hasKeyboard(*form));
-    bool hasLeft = false;
-    QObject visit;
-    whenUserLeaves(visit, [&] { hasLeft = true; });
-    QProcess message;
-    const auto end = qScopeGuard([&] {
-        message.kill();
-        message.waitForFinished();
-    });
-    startEditor(message);
-    ASSERT_TRUE(comesTrue([&] { return hasLeft; }));
-    EXPECT_TRUE(m_launcher.window().isVisible());
-}
-
-// No window is active at that moment.
-TEST_F(LauncherPanelDesktopTests, knowsWhereTheUserWasWhenItIsCalledRightAsAFormCloses)
-{
-    const ApplicationWindow editor = ApplicationWindows::active().value();
-    open();
-    press(u"Escape"_s);
-    ASSERT_TRUE(isActive(u"[]"_s));
-    ApplicationWindows::minimize(editor);
-    ASSERT_TRUE(comesTrue([] { return !ApplicationWindows::active() && !QGuiApplication::focusWindow(); }));
-    open();
-    ASSERT_FALSE(m_launcher.previousWindow());
-    auto* const form = new Form(&m_launcher.window(), u"New Note"_s, {});
-    form->present({{u"Cancel"_s}});
-    ASSERT_TRUE(hasKeyboard(*form));
-    m_launcher.hide();
-
-    ApplicationWindows::activate(editor);
-    ASSERT_TRUE(isActive(u"[]"_s));
-    ASSERT_TRUE(comesTrue([this] { return m_launcher.previousWindow(); }));
-    ApplicationWindows::activate(desktopWindow(*form)); // as a click does
-    ASSERT_TRUE(hasKeyboard(*form));
-    form->reject();
-    m_launcher.toggle();
-    ASSERT_TRUE(m_launcher.previousWindow());
-    EXPECT_EQ(m_launcher.previousWindow()->id, editor.id);
-}
-
-TEST_F(LauncherPanelDesktopTests, fillsASnippetWithWhatIsSelectedInAToolWindow)
-{
-    Page tool({.title = u"Tool"_s, .size = {300, 200}});
-    auto* const text = tool.add(new TextWell(u"Text"_s, TextWell::Kind::draft, u"old\nmill"_s));
-    tool.present(text);
-    ASSERT_TRUE(hasKeyboard(tool));
-    text->selectAll();
-    open();
-    SnippetMatch quote;
-    quote.snippet.name = u"Quote"_s;
-    quote.snippet.content = u"“{{selection}}”"_s;
-    quote.snippet.allowedBundleIdentifiers = {QGuiApplication::desktopFileName()};
-    performAction(LauncherAction::primary, {quote}, m_launcher);
-    EXPECT_TRUE(comesTrue([&] { return text->text() == u"“old\nmill”"_s; })) << text->text().toStdString();
-}
-
-TEST_F(LauncherPanelDesktopTests, fillsASnippetForTheProgramBehindAToolWindowThatIsForReading)
-{
-    Snippet quote;
-    quote.id = quote.name = u"Quote"_s;
-    quote.content = u"“{{selection}}”"_s;
-    quote.allowedBundleIdentifiers = {ApplicationWindows::active().value().applicationIdentifier};
-    LauncherServices all = services();
-    all.productivityStore =
-        std::make_shared<ProductivityStore>(ProductivityStorePaths(folder.filePath(u"productivity"_s)));
-    all.productivityStore->upsertSnippet(quote);
-    m_model.setServices(all);
-    xdotool({u"type"_s, u"mill"_s});
-    press(u"ctrl+a"_s);
-    ASSERT_TRUE(isActive(u"[mill]"_s));
-    m_launcher.prepareForDedicatedToolWindow();
-    Page updates({.title = u"Updates"_s, .size = {300, 200}});
-    updates.present();
-    ASSERT_TRUE(hasKeyboard(updates));
-    open();
-    xdotool({u"type"_s, u"snip: quote"_s});
-    press(u"Return"_s);
-    EXPECT_TRUE(isActive(u"[“mill”]"_s));
-}
-
-TEST_F(LauncherPanelDesktopTests, staysBehindAToolWindowWhenItIsNotToHide)
-{
-    m_model.setWorkspacePreferences({.hideLauncherWhenOpeningToolWindows = false});
-    open();
-    Page tool({.title = u"Tool"_s, .size = {300, 200}});
-    const auto goToTool = [&] {
-        m_launcher.prepareForDedicatedToolWindow();
-        tool.present();
-        return hasKeyboard(tool);
-    };
-    ASSERT_TRUE(goToTool());
-    EXPECT_TRUE(isInFront(tool));
-    EXPECT_TRUE(m_launcher.window().isVisible());
-    tool.close();
-    EXPECT_TRUE(isActive(u"Dravlin"_s));
-
-    ASSERT_TRUE(goToTool());
-    m_launcher.errand().comeBack();
-    EXPECT_TRUE(isInFront(m_launcher.window()));
-    EXPECT_TRUE(hasKeyboard(m_launcher.window()));
-
-    ASSERT_TRUE(goToTool());
-    m_launcher.toggle(); // it may be covered altogether
-    EXPECT_TRUE(isInFront(m_launcher.window()));
-    EXPECT_TRUE(hasKeyboard(m_launcher.window()));
-    m_launcher.toggle();
-    EXPECT_TRUE(isClosed());
-    EXPECT_TRUE(isActive(u"Tool"_s));
-    m_launcher.show();
-    EXPECT_TRUE(comesTrue([this] { return m_launcher.window().isActiveWindow(); }));
 }
 
 TEST_F(LauncherPanelDesktopTests, tellsWhereTheUserIsWhatItCannotShow)

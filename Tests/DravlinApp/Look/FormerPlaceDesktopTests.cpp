@@ -1,0 +1,378 @@
+#include "DravlinApp/Panel/LauncherOverEditor.h"
+
+#include "Actions/CommandDispatch.h"
+#include "Actions/Delivery.h"
+#include "DravlinApp/Viewer.h"
+#include "Launcher/Errand.h"
+#include "Look/Alert.h"
+#include "Look/Form.h"
+#include "Look/FormerPlace.h"
+#include "Look/Page.h"
+#include "Look/Windows.h"
+#include "Pasteboard/Pasteboard.h"
+#include "Workspace/WorkspacePreferences.h"
+
+#include <QLineEdit>
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+using FormerPlaceDesktopTests = LauncherOverEditor;
+
+TEST_F(FormerPlaceDesktopTests, givesTheKeyboardBack)
+{
+    for (const auto& leave :
+        {std::function([] { press(u"Escape"_s); }), std::function([this] { m_launcher.toggle(); })}) {
+        open();
+        leave();
+        EXPECT_TRUE(isClosed());
+        EXPECT_TRUE(isActive(u"[]"_s));
+    }
+}
+
+TEST_F(FormerPlaceDesktopTests, forgetsAWindowThatWasPutAway)
+{
+    open();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&m_launcher.window()));
+    m_launcher.hide();
+    m_launcher.errand().tell(u"Something failed."_s); // between two windows none is active
+    EXPECT_TRUE(m_launcher.previousWindow());
+    ASSERT_TRUE(hasKeyboard(m_launcher.window())); // and not still from before, as its title would tell
+    m_launcher.dismiss();
+    ASSERT_TRUE(isActive(u"[]"_s));
+
+    xdotool({u"getactivewindow"_s, u"windowminimize"_s});
+    ASSERT_TRUE(comesTrue([] { return !ApplicationWindows::active() && !QGuiApplication::focusWindow(); }));
+    open();
+    EXPECT_FALSE(m_launcher.previousWindow());
+}
+
+// X11 has no active window then.
+TEST_F(FormerPlaceDesktopTests, goesBackToANativeWindowOfAWaylandDesktop)
+{
+    open();
+    ASSERT_FALSE(m_launcher.previousWindow()->isNative);
+    press(u"Escape"_s);
+    ASSERT_TRUE(isActive(u"[]"_s));
+    xdotool({u"getactivewindow"_s, u"windowminimize"_s});
+    qputenv("WAYLAND_DISPLAY", "wayland-0");
+    const auto leaveWayland = qScopeGuard([] { qunsetenv("WAYLAND_DISPLAY"); });
+    const auto isNativeInFront = [] { return ApplicationWindows::active()->isNative; };
+    ASSERT_TRUE(comesTrue([&] { return isNativeInFront() && !QGuiApplication::focusWindow(); }));
+    open();
+    EXPECT_TRUE(m_launcher.previousWindow()->isNative);
+    press(u"Escape"_s);
+    EXPECT_TRUE(isClosed());
+    QTest::qWait(300); // the window from before would have come back by now
+    EXPECT_TRUE(isNativeInFront());
+}
+
+TEST_F(FormerPlaceDesktopTests, goesBackToAQuestionThatWouldCloseWithIt)
+{
+    const auto question = Alert::open(&m_launcher.window(), {.title = u"Workflows"_s});
+    ASSERT_TRUE(hasKeyboard(*question));
+    m_launcher.toggle();
+    ASSERT_TRUE(hasKeyboard(m_launcher.window()));
+    m_launcher.toggle();
+    ASSERT_TRUE(question);
+    EXPECT_TRUE(hasKeyboard(*question));
+}
+
+TEST_F(FormerPlaceDesktopTests, goesBackToAToolWindowAndPastesThere)
+{
+    Page tool({.title = u"Tool"_s, .size = {300, 200}, .minimumSize = QSize(200, 100)});
+    QLineEdit* const field = tool.add(new QLineEdit);
+    m_launcher.prepareForDedicatedToolWindow();
+    tool.present(field);
+    ASSERT_TRUE(hasKeyboard(tool));
+    open();
+    m_launcher.show(); // as when Dravlin is started again
+    xdotool({u"key"_s, u"6"_s, u"asterisk"_s, u"7"_s, u"Return"_s});
+    EXPECT_TRUE(comesTrue([&] { return field->text() == u"42"_s; }));
+    EXPECT_TRUE(isClosed());
+
+    open();
+    press(u"Escape"_s);
+    EXPECT_TRUE(isClosed());
+    EXPECT_TRUE(isActive(u"Tool"_s));
+
+    field->setReadOnly(true);
+    open();
+    xdotool({u"key"_s, u"6"_s, u"asterisk"_s, u"8"_s, u"Return"_s});
+    EXPECT_TRUE(isActive(u"[48]"_s));
+    field->setReadOnly(false);
+    tool.activateWindow();
+    ASSERT_TRUE(hasKeyboard(tool));
+
+    open();
+    const auto copyPicture = [] { Pasteboard::general()->write({{u"public.png"_s, "a picture"}}); };
+    pasteIntoPreviousWindow(m_launcher, {copyPicture, u"Not copied."_s, u"row"_s}, {});
+    EXPECT_TRUE(
+        comesTrue([this] { return m_model.statusMessage() == u"Copied. Nothing but text can be pasted there."_s; }));
+    const QRect place = tool.frameGeometry();
+    performCommand(m_launcher, CommandID{u"window.left-half"_s});
+    EXPECT_TRUE(comesTrue(
+        [&] { return m_launcher.model().statusMessage() == u"No target application window is available."_s; }));
+    EXPECT_EQ(tool.frameGeometry(), place);
+    press(u"Escape"_s);
+    EXPECT_TRUE(isClosed());
+    EXPECT_TRUE(hasKeyboard(tool));
+
+    writeFile(QDir::homePath() + "/.local/share/applications/emoji.desktop"_L1,
+        "[Desktop Entry]\nType=Application\nName=Faces\nKeywords=emoji;\nExec=true\n");
+    open();
+    press(u"ctrl+e"_s);
+    EXPECT_TRUE(isClosed());
+    EXPECT_TRUE(isActive(u"Tool"_s));
+
+    open();
+    tool.close();
+    press(u"Escape"_s);
+    EXPECT_TRUE(isActive(u"[48]"_s));
+}
+
+TEST_F(FormerPlaceDesktopTests, goesBackToTheProgramThatTheUserCameFromLast)
+{
+    const ApplicationWindow last = ApplicationWindows::active().value();
+    QProcess another;
+    const auto end = qScopeGuard([&] {
+        another.kill();
+        another.waitForFinished();
+    });
+    startEditor(another);
+    const ApplicationWindow first = ApplicationWindows::active().value();
+    const auto visitBothFrom = [&](const QWidget& window) {
+        ASSERT_TRUE(hasKeyboard(window));
+        for (const ApplicationWindow& program : {first, last}) {
+            ApplicationWindows::activate(program);
+            ASSERT_TRUE(comesTrue([&] {
+                const auto known = m_launcher.previousWindow();
+                return known && known->id == program.id;
+            }));
+        }
+        ApplicationWindows::activate(desktopWindow(window)); // as a click does
+        ASSERT_TRUE(hasKeyboard(window));
+    };
+    const auto isAtLast = [&] { return comesTrue([&] { return ApplicationWindows::isActive(last); }); };
+    Page settings({.title = u"Settings"_s, .size = {300, 200}});
+    Page updates({.title = u"Updates"_s, .size = {300, 200}});
+    settings.present();
+    ASSERT_TRUE(hasKeyboard(settings));
+    updates.present();
+    visitBothFrom(updates);
+    press(u"Escape"_s);
+    EXPECT_TRUE(isAtLast());
+    QTest::qWait(300); // the settings would have come by now
+    EXPECT_TRUE(isAtLast());
+
+    settings.present();
+    ASSERT_TRUE(hasKeyboard(settings));
+    open();
+    visitBothFrom(m_launcher.window());
+    xdotool({u"key"_s, u"6"_s, u"asterisk"_s, u"7"_s, u"Return"_s});
+    EXPECT_TRUE(isActive(u"[42]"_s));
+    EXPECT_TRUE(isAtLast());
+}
+
+TEST_F(FormerPlaceDesktopTests, goesOnAfterAMessageThatCameUpByItself)
+{
+    const ApplicationWindow editor = ApplicationWindows::active().value();
+    open();
+    bool hasLeft = false;
+    QObject visit;
+    whenUserLeaves(visit, [&] { hasLeft = true; });
+    QProcess message;
+    const auto close = [&] {
+        message.kill();
+        message.waitForFinished();
+    };
+    const auto end = qScopeGuard(close);
+    startEditor(message);
+    ASSERT_TRUE(comesTrue([&] { return hasLeft; }));
+    close();
+    ASSERT_TRUE(hasKeyboard(m_launcher.window()));
+
+    hasLeft = false;
+    startEditor(message);
+    ASSERT_TRUE(comesTrue([&] { return hasLeft; }));
+    ApplicationWindows::activate(desktopWindow(m_launcher.window())); // as a click does
+    ASSERT_TRUE(hasKeyboard(m_launcher.window()));
+    xdotool({u"key"_s, u"6"_s, u"asterisk"_s, u"7"_s, u"Return"_s});
+    EXPECT_TRUE(isActive(u"[42]"_s));
+    EXPECT_TRUE(ApplicationWindows::isActive(editor));
+}
+
+TEST_F(FormerPlaceDesktopTests, leavesAProgramMinimizedWhenAToolWindowCloses)
+{
+    const ApplicationWindow editor = ApplicationWindows::active().value();
+    Page updates({.title = u"Updates"_s, .size = {300, 200}});
+    Page chat({.title = u"Chat"_s, .size = {300, 200}});
+    updates.present();
+    ASSERT_TRUE(hasKeyboard(updates));
+    ApplicationWindows::activate(editor);
+    ASSERT_TRUE(isActive(u"[]"_s));
+    chat.present();
+    ASSERT_TRUE(hasKeyboard(chat));
+    ApplicationWindows::minimize(editor);
+    ASSERT_TRUE(comesTrue([&] { return !ApplicationWindows::isOnScreen(editor); }));
+    press(u"Escape"_s);
+    EXPECT_TRUE(hasKeyboard(updates));
+    EXPECT_FALSE(ApplicationWindows::isOnScreen(editor));
+}
+
+TEST_F(FormerPlaceDesktopTests, leavesAProgramMinimizedThatWasPutAwayBehindTheLauncher)
+{
+    const ApplicationWindow editor = ApplicationWindows::active().value();
+    open();
+    ApplicationWindows::minimize(editor);
+    ASSERT_TRUE(comesTrue([&] { return !ApplicationWindows::isOnScreen(editor); }));
+    press(u"Escape"_s);
+    EXPECT_TRUE(isClosed());
+    QTest::qWait(300); // it would have come back by now
+    EXPECT_FALSE(ApplicationWindows::isOnScreen(editor));
+}
+
+// Qt hears late of a click into another program, and the launcher's key may come sooner.
+TEST_F(FormerPlaceDesktopTests, pastesWhereTheUserHasJustClicked)
+{
+    const ApplicationWindow editor = ApplicationWindows::active().value();
+    Page tool({.title = u"Tool"_s, .size = {300, 200}});
+    tool.present();
+    ASSERT_TRUE(hasKeyboard(tool));
+    ApplicationWindows::activate(editor);
+    for (const QDeadlineTimer patience(3'000); !ApplicationWindows::isActive(editor);) // Qt gets no event meanwhile
+        ASSERT_FALSE(patience.hasExpired());
+    open();
+    EXPECT_EQ(m_launcher.pasteTarget()->id, editor.id);
+    press(u"Escape"_s);
+    EXPECT_TRUE(isActive(u"[]"_s));
+}
+
+TEST_F(FormerPlaceDesktopTests, pastesIntoTheWindowThatIsAboutToGetTheKeyboard)
+{
+    Page chat({.title = u"Chat"_s, .size = {300, 200}});
+    Page updates({.title = u"Updates"_s, .size = {300, 200}});
+    for (Page* const page : {&chat, &updates}) {
+        page->present();
+        ASSERT_TRUE(hasKeyboard(*page));
+    }
+    updates.close();
+    open();
+    EXPECT_EQ(m_launcher.pasteTarget()->id, desktopWindow(chat).id);
+    press(u"Escape"_s);
+    EXPECT_TRUE(hasKeyboard(chat));
+}
+
+TEST_F(FormerPlaceDesktopTests, goesBackToWhereAHalfFilledFormWasCalledFrom)
+{
+    const ApplicationWindow editor = ApplicationWindows::active().value();
+    Page tool({.title = u"Tool"_s, .size = {300, 200}});
+    const auto callFormFrom = [&](const ApplicationWindow& place) {
+        tool.present();
+        ASSERT_TRUE(hasKeyboard(tool));
+        open();
+        const Form& form = openHalfFilledForm();
+        ApplicationWindows::activate(place);
+        ASSERT_TRUE(comesTrue([&] { return ApplicationWindows::isActive(place); }));
+        m_launcher.toggle();
+        ASSERT_TRUE(hasKeyboard(form));
+        press(u"Escape"_s);
+        ASSERT_TRUE(isClosed());
+    };
+    callFormFrom(editor);
+    EXPECT_TRUE(isActive(u"[]"_s));
+    callFormFrom(desktopWindow(tool));
+    EXPECT_TRUE(hasKeyboard(tool));
+}
+
+TEST_F(FormerPlaceDesktopTests, closesWhenTheUserGoesFromItsFormToAnotherProgram)
+{
+    const ApplicationWindow editor = ApplicationWindows::active().value();
+    open();
+    const Form& form = openHalfFilledForm();
+    ApplicationWindows::activate(editor);
+    EXPECT_TRUE(isClosed());
+
+    ApplicationWindows::activate(desktopWindow(form)); // as a click does
+    ASSERT_TRUE(hasKeyboard(form));
+    open();
+    bool hasLeft = false;
+    QObject visit;
+    whenUserLeaves(visit, [&] { hasLeft = true; });
+    ApplicationWindows::activate(editor);
+    ASSERT_TRUE(comesTrue([&] { return hasLeft; }));
+    EXPECT_TRUE(m_launcher.window().isVisible()) << "they may come back by a click, and paste into the program";
+}
+
+TEST_F(FormerPlaceDesktopTests, staysBehindItsFormWhenAMessageComesUpByItself)
+{
+    open();
+    openHalfFilledForm();
+    bool hasLeft = false;
+    QObject visit;
+    whenUserLeaves(visit, [&] { hasLeft = true; });
+    QProcess message;
+    const auto end = qScopeGuard([&] {
+        message.kill();
+        message.waitForFinished();
+    });
+    startEditor(message);
+    ASSERT_TRUE(comesTrue([&] { return hasLeft; }));
+    EXPECT_TRUE(m_launcher.window().isVisible());
+}
+
+// No window is active at that moment.
+TEST_F(FormerPlaceDesktopTests, knowsWhereTheUserWasWhenItIsCalledRightAsAFormCloses)
+{
+    const ApplicationWindow editor = ApplicationWindows::active().value();
+    open();
+    press(u"Escape"_s);
+    ASSERT_TRUE(isActive(u"[]"_s));
+    ApplicationWindows::minimize(editor);
+    ASSERT_TRUE(comesTrue([] { return !ApplicationWindows::active() && !QGuiApplication::focusWindow(); }));
+    open();
+    ASSERT_FALSE(m_launcher.previousWindow());
+    Form& form = openHalfFilledForm();
+    m_launcher.hide();
+
+    ApplicationWindows::activate(editor);
+    ASSERT_TRUE(isActive(u"[]"_s));
+    ASSERT_TRUE(comesTrue([this] { return m_launcher.previousWindow(); }));
+    ApplicationWindows::activate(desktopWindow(form)); // as a click does
+    ASSERT_TRUE(hasKeyboard(form));
+    form.reject();
+    m_launcher.toggle();
+    ASSERT_TRUE(m_launcher.previousWindow());
+    EXPECT_EQ(m_launcher.previousWindow()->id, editor.id);
+}
+
+TEST_F(FormerPlaceDesktopTests, staysBehindAToolWindowWhenItIsNotToHide)
+{
+    m_model.setWorkspacePreferences({.hideLauncherWhenOpeningToolWindows = false});
+    open();
+    Page tool({.title = u"Tool"_s, .size = {300, 200}});
+    const auto goToTool = [&] {
+        m_launcher.prepareForDedicatedToolWindow();
+        tool.present();
+        return hasKeyboard(tool);
+    };
+    ASSERT_TRUE(goToTool());
+    EXPECT_TRUE(isInFront(tool));
+    EXPECT_TRUE(m_launcher.window().isVisible());
+    tool.close();
+    EXPECT_TRUE(isActive(u"Dravlin"_s));
+
+    ASSERT_TRUE(goToTool());
+    m_launcher.errand().comeBack();
+    EXPECT_TRUE(isInFront(m_launcher.window()));
+    EXPECT_TRUE(hasKeyboard(m_launcher.window()));
+
+    ASSERT_TRUE(goToTool());
+    m_launcher.toggle(); // it may be covered altogether
+    EXPECT_TRUE(isInFront(m_launcher.window()));
+    EXPECT_TRUE(hasKeyboard(m_launcher.window()));
+    m_launcher.toggle();
+    EXPECT_TRUE(isClosed());
+    EXPECT_TRUE(isActive(u"Tool"_s));
+    m_launcher.show();
+    EXPECT_TRUE(comesTrue([this] { return m_launcher.window().isActiveWindow(); }));
+}

@@ -3,6 +3,7 @@
 #include "Desktop/WindowOwner.h"
 #include "Look/Controls.h"
 #include "Look/TextWell.h"
+#include "Look/WindowKeys.h"
 #include "Look/Windows.h"
 
 #include <QBoxLayout>

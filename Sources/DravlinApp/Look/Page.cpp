@@ -5,6 +5,7 @@
 #include "Look/Label.h"
 #include "Look/Spinner.h"
 #include "Look/SpokenLabel.h"
+#include "Look/WindowKeys.h"
 #include "Look/Windows.h"
 
 #include <QBoxLayout>

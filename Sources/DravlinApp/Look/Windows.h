@@ -57,8 +57,3 @@ std::function<bool()> hidingOf(QWidget* window);
 // From now on, windows keep their place for what they show when the user changes the display's scale or the size of all
 // texts. Qt alone enlarges the contents and not the window, and leaves out what no longer fits.
 void followScale();
-
-// Of the keys that no control of the window wants, Return then takes the button that has the focus or else the default
-// one, Ctrl+Return always the default one, and Escape closes. In a field, Return first goes on to a text that is still
-// to be written.
-void giveWindowKeys(QWidget& window);

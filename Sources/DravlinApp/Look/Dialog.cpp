@@ -1,6 +1,6 @@
 #include "Look/Dialog.h"
 
-#include "Desktop/WindowOwner.h"
+#include "Desktop/OwnWindows.h"
 #include "Look/Controls.h"
 #include "Look/TextWell.h"
 #include "Look/WindowKeys.h"

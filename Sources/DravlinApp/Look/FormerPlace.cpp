@@ -14,6 +14,7 @@
 #include "Look/FormerPlace.h"
 
 #include "Desktop/ActiveWindowWatch.h"
+#include "Desktop/OwnWindows.h"
 #include "Desktop/Pointer.h"
 #include "Look/Alert.h"
 #include "Look/Windows.h"
@@ -326,7 +327,7 @@ void bringToFront(QWidget& window)
     try {
         // First, or KWin would take the user to the window instead.
         if (window.isVisible())
-            ApplicationWindows::bringHere(desktopWindow(window));
+            bringHere(desktopWindow(window));
         comeForward(window);
         // Some window managers keep the keyboard from windows that open by themselves.
         ApplicationWindows::activate(desktopWindow(window));

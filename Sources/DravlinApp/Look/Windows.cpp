@@ -2,7 +2,7 @@
 
 #include "Desktop/ApplicationWindows.h"
 #include "Desktop/Displays.h"
-#include "Desktop/WindowOwner.h"
+#include "Desktop/OwnWindows.h"
 #include "Look/FormerPlace.h"
 
 #include <QAccessible>

@@ -1,7 +1,7 @@
 #include "Panel/LauncherPanel.h"
 
 #include "Desktop/ApplicationWindows.h"
-#include "Desktop/WindowOwner.h"
+#include "Desktop/OwnWindows.h"
 #include "Launcher/UnifiedLauncherModel.h"
 #include "Look/Dialog.h"
 #include "Look/FormerPlace.h"
@@ -128,7 +128,7 @@ void LauncherPanel::present()
     if (known)
         moveToMiddle(*known);
     try {
-        ApplicationWindows::showBesideApplications(desktopWindow(*this));
+        showBesideApplications(desktopWindow(*this));
     } catch (const Error<DesktopError>& error) {
         qWarning("The launcher may show up among applications: %s", error.what());
     }

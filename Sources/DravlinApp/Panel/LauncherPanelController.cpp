@@ -5,7 +5,7 @@
 #include "Base/Overloaded.h"
 #include "Desktop/FocusedText.h"
 #include "Desktop/Overview.h"
-#include "Desktop/WindowOwner.h"
+#include "Desktop/OwnWindows.h"
 #include "Look/Form.h"
 #include "Look/Repeats.h"
 #include "Look/Style/Palette.h"

@@ -235,8 +235,13 @@ bool ApplicationWindows::isOnScreen(const ApplicationWindow& window)
 {
     return found([&](X11::Connection& connection) {
         // KWin doesn't hide those of other workspaces from X11.
-        return isViewable(window.id, connection) && !isOnAnotherWorkspace(window.id, connection);
+        return isViewable(window.id, connection) && !::isOnAnotherWorkspace(window.id, connection);
     });
+}
+
+bool ApplicationWindows::isOnAnotherWorkspace(const ApplicationWindow& window)
+{
+    return found([&](X11::Connection& connection) { return ::isOnAnotherWorkspace(window.id, connection); });
 }
 
 bool ApplicationWindows::countsAsShown(const ApplicationWindow& window)
@@ -281,15 +286,6 @@ void ApplicationWindows::giveKeyboard(const ApplicationWindow& window)
     xcb_flush(*connection);
 }
 
-void ApplicationWindows::bringHere(const ApplicationWindow& window)
-{
-    const X11::KeptConnection connection;
-    if (isOnAnotherWorkspace(window.id, *connection)) {
-        const auto here = connection->number(connection->root(), "_NET_CURRENT_DESKTOP");
-        connection->askWindowManager(window.id, "_NET_WM_DESKTOP", {here.value_or(0), onBehalfOfTheUser});
-    }
-}
-
 bool ApplicationWindows::isKeyboardHere(const ApplicationWindow& window)
 {
     return found(
@@ -312,15 +308,6 @@ void ApplicationWindows::minimize(const ApplicationWindow& window)
     const X11::KeptConnection connection;
     if (!connection->numbers(window.id, "_NET_WM_STATE").contains(connection->atom("_NET_WM_STATE_SKIP_TASKBAR")))
         connection->askWindowManager(window.id, "WM_CHANGE_STATE", {iconic});
-}
-
-void ApplicationWindows::showBesideApplications(const ApplicationWindow& window)
-{
-    constexpr quint32 add = 1;
-    const X11::KeptConnection connection;
-    connection->askWindowManager(window.id, "_NET_WM_DESKTOP", {onAllDesktops, onBehalfOfTheUser});
-    connection->askWindowManager(
-        window.id, "_NET_WM_STATE", {add, connection->atom("_NET_WM_STATE_SKIP_TASKBAR"), 0, 1});
 }
 
 bool ApplicationWindows::isActive(const ApplicationWindow& window)

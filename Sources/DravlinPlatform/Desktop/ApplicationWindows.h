@@ -36,6 +36,7 @@ std::optional<ApplicationWindow> ofApplication(const QString& identifier);
 // As its frame shows it; empty when it has none.
 QString title(const ApplicationWindow& window);
 bool isOnScreen(const ApplicationWindow& window);
+bool isOnAnotherWorkspace(const ApplicationWindow& window);
 // What the window manager makes of it, which hears a moment later that a window has left the screen.
 bool countsAsShown(const ApplicationWindow& window);
 // Whether it has come to the screen while the other one was there.
@@ -48,8 +49,6 @@ bool isOpen(const ApplicationWindow& window);
 void activate(const ApplicationWindow& window);
 // For where that was refused, since the keyboard follows the pointer alone.
 void giveKeyboard(const ApplicationWindow& window);
-// Moves one of ours that has stayed on another of the desktop's workspaces.
-void bringHere(const ApplicationWindow& window);
 bool isActive(const ApplicationWindow& window);
 // Whether that window's program has the keyboard, or another one; between two windows it's neither. The X server knows
 // it before anybody else does.
@@ -58,8 +57,5 @@ bool isKeyboardElsewhere(const ApplicationWindow& window);
 
 // Leaves alone what no task bar would bring back.
 void minimize(const ApplicationWindow& window);
-
-// On all desktops and in no task bar, for as long as the window stays open.
-void showBesideApplications(const ApplicationWindow& window);
 
 }

@@ -4,6 +4,8 @@
 
 #include <QPoint>
 
+// What Dravlin asks of the desktop for its own windows, where Qt has no word for it.
+
 // Lets the window manager keep a window in front of another, as it does with a dialog, until the other one hides. For
 // two of ours that Qt must not know as dialog and owner, since it would keep the keys from both at once. Throws
 // DesktopError.
@@ -20,3 +22,9 @@ void standAlone(const ApplicationWindow& window);
 // Moves a window that has just been shown, in pixels of the X server. Where Qt itself is told of a place, it asks for
 // that one each time.
 void moveOnce(const ApplicationWindow& window, QPoint corner);
+
+// Moves a window that has stayed on another of the desktop's workspaces. Throws DesktopError.
+void bringHere(const ApplicationWindow& window);
+
+// On all desktops and in no task bar, for as long as the window stays open. Throws DesktopError.
+void showBesideApplications(const ApplicationWindow& window);

@@ -1,4 +1,4 @@
-#include "Desktop/WindowOwner.h"
+#include "Desktop/OwnWindows.h"
 
 #include "X11/KeptConnection.h"
 
@@ -56,4 +56,22 @@ void moveOnce(const ApplicationWindow& window, QPoint corner)
         return;
     const qint32 place[] = {corner.x(), corner.y()};
     xcb_configure_window(x11->connection(), window.id, XCB_CONFIG_WINDOW_X | XCB_CONFIG_WINDOW_Y, place);
+}
+
+void bringHere(const ApplicationWindow& window)
+{
+    const X11::KeptConnection connection;
+    if (ApplicationWindows::isOnAnotherWorkspace(window)) {
+        const auto here = connection->number(connection->root(), "_NET_CURRENT_DESKTOP");
+        connection->askWindowManager(window.id, "_NET_WM_DESKTOP", {here.value_or(0), onBehalfOfTheUser});
+    }
+}
+
+void showBesideApplications(const ApplicationWindow& window)
+{
+    constexpr quint32 add = 1, onAllDesktops = 0xFFFFFFFF;
+    const X11::KeptConnection connection;
+    connection->askWindowManager(window.id, "_NET_WM_DESKTOP", {onAllDesktops, onBehalfOfTheUser});
+    connection->askWindowManager(
+        window.id, "_NET_WM_STATE", {add, connection->atom("_NET_WM_STATE_SKIP_TASKBAR"), 0, 1});
 }

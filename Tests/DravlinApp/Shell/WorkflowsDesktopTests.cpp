@@ -40,16 +40,20 @@ protected:
         }
     }
 
-    // A workflow that has a question some time after its start, which was from the launcher.
-    void startWhatAsksLater()
+    void runFromLauncher(const QString& recipe)
     {
-        const QString recipe = u"copy: started\nwait: 2000\nlayout: no.body | window.center"_s;
-        WorkflowStore::applicationSupport()->save(WorkflowRecipeCodec::parse(u"later"_s, u"Later"_s, recipe));
+        WorkflowStore::applicationSupport()->save(WorkflowRecipeCodec::parse(u"errands"_s, u"Errands"_s, recipe));
         start();
         press(u"alt+space"_s);
         ASSERT_TRUE(opens());
-        type(u"later"_s);
+        m_panel = activeWindow();
+        type(u"errands"_s);
         press(u"Return"_s);
+    }
+
+    void runWhatAsksLater(const QString& rest)
+    {
+        runFromLauncher(u"copy: started\n"_s + rest);
         ASSERT_TRUE(comesTrue([] { return clipboardHolds("started"); }));
     }
 
@@ -129,13 +133,7 @@ TEST_F(WorkflowsDesktopTests, giveWayWhenTheyAreCancelled)
 TEST_F(WorkflowsDesktopTests, uncoverAProgramAsSoonAsItHasTheKeyboard)
 {
     const Viewer viewer;
-    const QString recipe = u"launch: viewer.desktop\ncopy: launched\nwait: 30000"_s;
-    WorkflowStore::applicationSupport()->save(WorkflowRecipeCodec::parse(u"view"_s, u"View"_s, recipe));
-    start();
-    press(u"alt+space"_s);
-    ASSERT_TRUE(opens());
-    type(u"workflow: view"_s);
-    press(u"Return"_s);
+    runFromLauncher(u"launch: viewer.desktop\ncopy: launched\nwait: 30000"_s);
     ASSERT_TRUE(comesTrue([] { return clipboardHolds("launched"); }));
     xdotool({u"windowactivate"_s, u"--sync"_s, QString::number(m_field.winId())});
     EXPECT_TRUE(givesWay());
@@ -144,14 +142,7 @@ TEST_F(WorkflowsDesktopTests, uncoverAProgramAsSoonAsItHasTheKeyboard)
 TEST_F(WorkflowsDesktopTests, leaveTheLauncherWithTheirLastQuestion)
 {
     const Viewer viewer;
-    const QString recipe = u"open: https://one.example/\nwait: 700\nopen: https://two.example/\nwait: 30000"_s;
-    WorkflowStore::applicationSupport()->save(WorkflowRecipeCodec::parse(u"read"_s, u"Read"_s, recipe));
-    start();
-    press(u"alt+space"_s);
-    ASSERT_TRUE(opens());
-    m_panel = activeWindow();
-    type(u"workflow: read"_s);
-    press(u"Return"_s);
+    runFromLauncher(u"open: https://one.example/\nwait: 700\nopen: https://two.example/\nwait: 30000"_s);
     allowNextAction();
     allowNextAction(); // though it comes late: the launcher has kept the keyboard for it
     EXPECT_TRUE(givesWay());
@@ -159,7 +150,7 @@ TEST_F(WorkflowsDesktopTests, leaveTheLauncherWithTheirLastQuestion)
 
 TEST_F(WorkflowsDesktopTests, takeNoKeyFromWhoeverHasGoneOnInTheLauncher)
 {
-    startWhatAsksLater();
+    runWhatAsksLater(u"wait: 2000\nlayout: no.body | window.center"_s);
     press(u"ctrl+a"_s);
     type(u"6*"_s);
     ASSERT_TRUE(comesTrue([] { return !questions().isEmpty(); }));
@@ -170,7 +161,7 @@ TEST_F(WorkflowsDesktopTests, takeNoKeyFromWhoeverHasGoneOnInTheLauncher)
 
 TEST_F(WorkflowsDesktopTests, askNobodyWhoTypesElsewhere)
 {
-    startWhatAsksLater();
+    runWhatAsksLater(u"wait: 2000\nlayout: no.body | window.center"_s);
     press(u"Escape"_s);
     ASSERT_TRUE(comesTrue([&] { return activeTitle() == "Another program"; }));
     ASSERT_TRUE(comesTrue([&] { return !questions().isEmpty() && activeWindow() != questions(); }));
@@ -194,15 +185,7 @@ TEST_F(WorkflowsDesktopTests, goOnAskingWhoeverHasAnswered)
 {
     const Viewer viewer;
     QFile::remove(QDir::home().filePath(u"opened"_s)); // what another test has opened
-    const QString recipe = u"copy: started\nwait: 1500\nopen: https://one.example/\nopen: https://two.example/"_s;
-    WorkflowStore::applicationSupport()->save(WorkflowRecipeCodec::parse(u"later"_s, u"Later"_s, recipe));
-    start();
-    press(u"alt+space"_s);
-    ASSERT_TRUE(opens());
-    m_panel = activeWindow();
-    type(u"later"_s);
-    press(u"Return"_s);
-    ASSERT_TRUE(comesTrue([] { return clipboardHolds("started"); }));
+    runWhatAsksLater(u"wait: 1500\nopen: https://one.example/\nopen: https://two.example/"_s);
     press(u"Escape"_s);
     ASSERT_TRUE(comesTrue([&] { return activeTitle() == "Another program"; }));
     ASSERT_TRUE(comesTrue([] { return !questions().isEmpty(); }));
@@ -216,14 +199,7 @@ TEST_F(WorkflowsDesktopTests, goOnAskingWhoeverHasAnswered)
 TEST_F(WorkflowsDesktopTests, takeNoKeyFromWhoeverHasGoneOnSinceTheirAnswer)
 {
     const Viewer viewer;
-    const QString recipe = u"open: https://one.example/\nwait: 700\nopen: https://two.example/"_s;
-    WorkflowStore::applicationSupport()->save(WorkflowRecipeCodec::parse(u"later"_s, u"Later"_s, recipe));
-    start();
-    press(u"alt+space"_s);
-    ASSERT_TRUE(opens());
-    m_panel = activeWindow();
-    type(u"later"_s);
-    press(u"Return"_s);
+    runFromLauncher(u"open: https://one.example/\nwait: 700\nopen: https://two.example/"_s);
     allowNextAction();
     xdotool({u"windowactivate"_s, u"--sync"_s, QString::number(m_field.winId())});
     ASSERT_TRUE(comesTrue([this] { return !questions().isEmpty() && questions() != m_lastQuestion; }));

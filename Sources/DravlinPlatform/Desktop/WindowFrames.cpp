@@ -222,13 +222,14 @@ std::optional<WindowPlace> WindowFrames::move(const ApplicationWindow& target, c
     auto now = before;
     std::optional<WindowRect> allowed;
     // Once more, since borders and shadows can come back late from a full screen.
-    for (const auto patience : {300ms, 1000ms, 60ms}) {
+    constexpr auto first = 300ms, second = 1000ms, last = 60ms;
+    for (const auto patience : {first, second, last}) {
         allowed = now ? window.allowedFrame(place.frame, aim, *now) : std::nullopt;
         if (!allowed)
             return std::nullopt;
         if (now->frame == *allowed)
             break;
-        if (patience == 1000ms && now->frame == before->frame)
+        if (patience == second && now->frame == before->frame)
             window.leaveEdge();
         window.requestFrame(*allowed, *now);
         now = window.settledPlacement(*now, patience);

@@ -2,8 +2,10 @@
 
 #include <QTemporaryDir>
 
-#ifdef QT_WIDGETS_LIB
+#ifdef QT_GUI_LIB
 #include "Desktop/DesktopAppearance.h"
+#endif
+#ifdef QT_WIDGETS_LIB
 #include "Look/Style/Style.h"
 
 #include <QApplication>
@@ -37,8 +39,8 @@ int main(int argumentCount, char** arguments)
             qputenv(bus, "unix:path=/dev/null"); // without an address, the usual one is tried
     }
 
-#ifdef QT_WIDGETS_LIB
-    QApplication::setDesktopSettingsAware(DesktopAppearance::speaksToQt());
+#ifdef QT_GUI_LIB
+    QGuiApplication::setDesktopSettingsAware(DesktopAppearance::speaksToQt()); // as Dravlin does
 #endif
     TestApplication application(argumentCount, arguments);
 #ifdef QT_WIDGETS_LIB

@@ -70,10 +70,12 @@ protected:
             "text/x-c++src=coder.desktop;\ntext/calendar=calendar.desktop;\n"
             "x-scheme-handler/https=browser.desktop;\nx-scheme-handler/deaf=deaf.desktop;\n");
         Files::write(home(u"a note.txt"_s), "text");
-        std::ofstream(home(u"old "_s).toStdString() + "\xE9.txt") << "text";
+        std::ofstream(oldFile()) << "text";
     }
+    static void TearDownTestSuite() { std::remove(oldFile().c_str()); } // which Qt can't remove with the home folder
 
     static QString home(const QString& name) { return QDir::home().filePath(name); }
+    static std::string oldFile() { return home(u"old "_s).toStdString() + "\xE9.txt"; }
 
     static void install(const QByteArray& name, const QByteArray& rest)
     {

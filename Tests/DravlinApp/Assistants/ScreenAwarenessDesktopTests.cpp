@@ -1,4 +1,5 @@
 #include "DravlinApp/Assistants/AssistantTesting.h"
+#include "DravlinApp/OtherWindow.h"
 #include "Recording/UserDefaultsClipboardExclusionStore.h"
 #include "Support/Programs.h"
 #include "X11/Connection.h"
@@ -53,6 +54,9 @@ protected:
     static QString response() { return window().control<TextWell>(u"AI response"_s).text(); }
     static QLineEdit& question() { return window().control<QLineEdit>(u"Question"_s); }
 
+    // Xfce's window manager begins to list windows when there are two, as there always are on a whole desktop.
+    OtherWindow desktop;
+    const ApplicationWindow first = desktop.opened();
     const WindowOfAnotherProgram harbour{"Harbour", u"The last ferry leaves at nine"_s};
 };
 

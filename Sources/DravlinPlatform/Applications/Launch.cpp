@@ -25,9 +25,21 @@ using GLib::Owned;
 
 namespace {
 
-// Each of these entries says itself on which desktops it is to be shown.
-constexpr std::array settingsPrograms{"org.gnome.Settings"_L1, "gnome-control-center"_L1, "systemsettings"_L1,
-    "xfce-settings-manager"_L1, "cinnamon-settings"_L1, "matecc"_L1, "lxqt-config"_L1, "budgie-control-center"_L1};
+struct DesktopSettings {
+    QLatin1StringView program; // its entry says itself on which desktops it is to be shown
+    QLatin1StringView startupPage; // the entry of what lists the programs that start at login
+};
+
+constexpr DesktopSettings settingsOfDesktops[] = {
+    {"org.gnome.Settings"_L1, {}},
+    {"gnome-control-center"_L1, {}},
+    {"systemsettings"_L1, "kcm_autostart"_L1},
+    {"xfce-settings-manager"_L1, "xfce-session-settings"_L1},
+    {"cinnamon-settings"_L1, "cinnamon-settings-startup"_L1},
+    {"matecc"_L1, "mate-session-properties"_L1},
+    {"lxqt-config"_L1, "lxqt-config-session"_L1},
+    {"budgie-control-center"_L1, {}},
+};
 
 const QString nothingOpensIt = u"None of your applications can open it."_s;
 const QString programIsMissing = u"Its program isn’t installed."_s;
@@ -191,6 +203,18 @@ void openFile(Owned<GFile> file, const QString& subject)
     startHandler(askDisk(subject, std::move(findHandler)), subject, {address});
 }
 
+// The whole program where it has no such page.
+QString settingsEntry(QLatin1StringView DesktopSettings::*page)
+{
+    const auto applications = InstalledApplications::all();
+    for (const DesktopSettings& settings : settingsOfDesktops) {
+        const auto program = InstalledApplications::find(settings.program, applications);
+        if (program && program->isListed)
+            return InstalledApplications::find(settings.*page, applications).value_or(*program).path;
+    }
+    throw ErrorWithReason(LaunchError::noApplication, {u"settings"_s}, u"No settings program was found."_s);
+}
+
 }
 
 void Launch::desktopEntry(const QString& entryPath, const QStringList& addresses)
@@ -257,11 +281,6 @@ void Launch::defaultApplication(const QString& contentType)
     startHandler(handler, contentType, {});
 }
 
-void Launch::desktopSettings()
-{
-    for (const QLatin1StringView identifier : settingsPrograms) {
-        if (const auto program = InstalledApplications::find(identifier); program && program->isListed)
-            return desktopEntry(program->path);
-    }
-    throw ErrorWithReason(LaunchError::noApplication, {u"settings"_s}, u"No settings program was found."_s);
-}
+void Launch::desktopSettings() { desktopEntry(settingsEntry(&DesktopSettings::program)); }
+
+void Launch::startupSettings() { desktopEntry(settingsEntry(&DesktopSettings::startupPage)); }

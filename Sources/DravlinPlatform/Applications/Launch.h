@@ -29,5 +29,7 @@ void address(const Address&);
 void defaultApplication(const QString& contentType);
 // The settings program of the desktop that is running.
 void desktopSettings();
+// Its list of what it starts at login.
+void startupSettings();
 
 }

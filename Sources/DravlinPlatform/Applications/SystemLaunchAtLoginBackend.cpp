@@ -79,4 +79,4 @@ void SystemLaunchAtLoginBackend::add()
 
 void SystemLaunchAtLoginBackend::remove() { Files::remove(entryPath()); }
 
-void SystemLaunchAtLoginBackend::openSystemSettings() { Launch::desktopSettings(); }
+void SystemLaunchAtLoginBackend::openSystemSettings() { Launch::startupSettings(); }

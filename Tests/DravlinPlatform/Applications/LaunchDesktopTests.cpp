@@ -65,6 +65,7 @@ protected:
         install("org.test.OnTheBus", "\nDBusActivatable=true");
         install("org.gnome.Settings", "\nOnlyShowIn=GNOME;");
         install("xfce-settings-manager", "\nOnlyShowIn=XFCE;");
+        install("xfce-session-settings", "\nNoDisplay=true");
         Files::write(home(u"system/applications/mimeinfo.cache"_s),
             "[MIME Cache]\ntext/plain=editor.desktop;letters.desktop;coder.desktop;\n"
             "text/x-c++src=coder.desktop;\ntext/calendar=calendar.desktop;\n"
@@ -115,6 +116,7 @@ TEST_F(LaunchDesktopTests, startsWhatIsAskedForApartFromUsAndWithoutAShell)
         {[] { open(u"HTTPS://a.example/?q=$(id)%20'b'&c"_s); }, u"<browser><HTTPS://a.example/?q=$(id)%20'b'&c>"_s},
         {[] { Launch::defaultApplication(u"text/calendar"_s); }, u"<calendar>"_s},
         {Launch::desktopSettings, u"<xfce-settings-manager>"_s},
+        {Launch::startupSettings, u"<xfce-session-settings>"_s},
     };
     for (const auto& [launch, arguments] : cases) {
         SCOPED_TRACE(arguments.toStdString());

@@ -82,6 +82,12 @@ void copyOutput(const Errand& errand, const ExtensionHostResponse& response)
         [errand, copied] { errand.tell(copied); });
 }
 
+// Commands run beside each other. Whoever has gone on to something else hears which one it was.
+void tellFailure(const Errand& errand, const CommandDescriptor& command, const QString& failure)
+{
+    errand.tell(errand.isOver() ? command.title + ": "_L1 + failure : failure);
+}
+
 void runExtensionCommand(LauncherContext& launcher, const CommandRequest& request)
 {
     const Errand errand = launcher.errand();
@@ -92,30 +98,30 @@ void runExtensionCommand(LauncherContext& launcher, const CommandRequest& reques
         return client->run(request.command.id, request.argument, Background::quitting());
     };
     errand.announce(running);
-    const auto report = [errand](const ExtensionInvocationResult& result) {
+    const auto report = [errand, command = request.command](const ExtensionInvocationResult& result) {
         refreshUnlessRefused(errand.model(), result);
         if (result.response.failure())
-            return errand.tell(failureText(result));
+            return tellFailure(errand, command, failureText(result));
         errand.mention(u"Extension completed"_s);
         copyOutput(errand, result.response);
     };
     attempt(errand, u"Extension host could not run the command."_s, run, report);
 }
 
-void showAnswer(const Errand& errand, const CommandID& command, const SDKExtensionInvocationResult& result)
+void showAnswer(const Errand& errand, const CommandDescriptor& command, const SDKExtensionInvocationResult& result)
 {
     const auto& answer = result.response.response;
     if (!answer) {
         const auto timedOut = u"SDK extension timed out"_s;
         refreshUnlessRefused(errand.model(), result);
-        return errand.tell(failureText(result, u"SDK extension"_s, timedOut));
+        return tellFailure(errand, command, failureText(result, u"SDK extension"_s, timedOut));
     }
     if (answer->status == ExtensionSDKInvocationStatus::error)
         return errand.tell(answer->message.value());
     const qsizetype count = answer->results.size();
     const QString status = count == 0 ? u"SDK extension completed with no results"_s
                                       : "SDK extension emitted "_L1 + counted(count, u"result"_s);
-    if (!errand.present(sdkLauncherResults(answer->results, command), status)) // the rows have no place any more
+    if (!errand.present(sdkLauncherResults(answer->results, command.id), status)) // the rows have no place any more
         errand.tell(count == 0 ? status : answer->results.first().title);
 }
 
@@ -128,8 +134,8 @@ void runSDKExtensionCommand(LauncherContext& launcher, const CommandRequest& req
     const auto run = [client, request](
                          std::stop_token stop) { return client->run(request.command.id, request.argument, stop); };
     errand.announce(running);
-    const auto report = [errand, id = request.command.id](
-                            const SDKExtensionInvocationResult& result) { showAnswer(errand, id, result); };
+    const auto report = [errand, command = request.command](
+                            const SDKExtensionInvocationResult& result) { showAnswer(errand, command, result); };
     // It can do nothing but answer, so the command's next run calls it off, and so does quitting.
     launcher.kept<std::map<QString, Background::Task>>("sdk.runs"_L1)[request.command.id.rawValue] =
         attemptUntilStopped(errand, u"SDK extension host could not run the command."_s, run, report);

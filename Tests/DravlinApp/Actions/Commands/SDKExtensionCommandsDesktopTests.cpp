@@ -97,6 +97,10 @@ TEST_F(SDKExtensionCommandsDesktopTests, saysHowARunEnded)
     run(u"ext: do rows({title: '42 m'}, {title: '138 ft'})"_s);
     launcher.hide();
     ASSERT_TRUE(launcher.says(u"42 m"_s));
+    launcher.show();
+    run(u"ext: do null"_s);
+    launcher.hide();
+    EXPECT_TRUE(launcher.says(u"e: SDK JavaScript handler returned an invalid response."_s));
 }
 
 TEST_F(SDKExtensionCommandsDesktopTests, runNothingThatWasChangedSinceItWasSigned)

@@ -4,6 +4,7 @@
 #include "Clipboard/PasteboardPayload.h"
 #include "Recording/NativeColor.h"
 
+using namespace Qt::StringLiterals;
 using enum ClipboardKnownPasteboardType;
 
 namespace {
@@ -67,6 +68,14 @@ struct ItemOf {
     }
 };
 
+// Several files that were copied together, or one that is to be moved: the history gives back less.
+bool isMoreThanACopiedFile(const QList<QSet<QString>>& items)
+{
+    constexpr QLatin1StringView marks[] = {"x-special/gnome-copied-files"_L1, "application/x-kde-cutselection"_L1};
+    const auto isThere = [&](QLatin1StringView mark) { return items.value(0).contains(mark); };
+    return items.size() > 1 || std::ranges::any_of(marks, isThere);
+}
+
 // Programs made with Tk copy another text without claiming the clipboard anew.
 bool holdsText(PasteboardContents& clipboard, const ClipboardCopyBackContent& content)
 {
@@ -90,14 +99,16 @@ qint64 SystemClipboardCopyBackService::write(const ClipboardCopyBackPayload& pay
 
 bool SystemClipboardCopyBackService::isThere(const ClipboardCopyBackPayload& payload, qint64 changeCount) const
 {
-    const bool isFile = std::holds_alternative<ClipboardCopyBackFileURL>(payload.content);
     try {
         if (m_pasteboard->changeCount() != changeCount || m_pasteboard->typeNames().isEmpty())
             return false;
         const auto contents = m_pasteboard->contents();
         const QSet<QString> types = contents->itemTypes().value(0);
+        // Some programs copy files without a text, of which an editor takes nothing.
+        const bool mayLackText = std::holds_alternative<ClipboardCopyBackFileURL>(payload.content)
+            && isMoreThanACopiedFile(contents->itemTypes());
         const auto isOffered = [&](const PasteboardRepresentation& ours) {
-            return types.contains(ours.type) || (isFile && ours.type == rawValue(utf8PlainText));
+            return types.contains(ours.type) || (mayLackText && ours.type == rawValue(utf8PlainText));
         };
         return std::ranges::all_of(std::visit(ItemOf(), payload.content), isOffered)
             && holdsText(*contents, payload.content);

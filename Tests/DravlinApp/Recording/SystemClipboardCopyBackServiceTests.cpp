@@ -65,6 +65,20 @@ TEST_F(SystemClipboardCopyBackServiceTests, noticesAnotherTextOfTheSameChange)
         EXPECT_FALSE(m_service.isThere({u"id"_s, ClipboardCopyBackText{older, {}}}, change));
 }
 
+// Without a text, a file can't be pasted into an editor. One that was cut is to be moved.
+TEST_F(SystemClipboardCopyBackServiceTests, writesACopiedFileAnewThatHasNoText)
+{
+    const ClipboardCopyBackPayload file{u"id"_s, ClipboardCopyBackFileURL{*Address::parse(u"file:///tmp/a"_s)}};
+    const PasteboardRepresentation address{u"public.file-url"_s, "file:///tmp/a"};
+    const auto isThere = [&] { return m_service.isThere(file, m_pasteboard->changeCount()); };
+    m_pasteboard->write({address});
+    EXPECT_FALSE(isThere());
+    m_pasteboard->write({address, {u"application/x-kde-cutselection"_s, "1"}});
+    EXPECT_TRUE(isThere());
+    m_service.write(file);
+    EXPECT_TRUE(isThere());
+}
+
 TEST_F(SystemClipboardCopyBackServiceTests, leavesTheClipboardAloneWhenItCannotWrite)
 {
     write(ClipboardCopyBackText{u"before"_s, {}});

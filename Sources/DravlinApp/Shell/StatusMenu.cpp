@@ -59,11 +59,15 @@ StatusMenu::StatusMenu(LauncherPanelController& launcher) : m_icon(QIcon(u":/com
 
     m_icon.setContextMenu(&m_menu);
     m_icon.setToolTip(u"Dravlin"_s);
-    // Whoever clicks twice wants it open, too.
-    const auto click = [&launcher, pause = QDeadlineTimer()](QSystemTrayIcon::ActivationReason reason) mutable {
-        if (reason == QSystemTrayIcon::Trigger
-            && std::exchange(pause, QDeadlineTimer(QApplication::doubleClickInterval())).hasExpired())
+    // Whoever clicks twice wants it open, too, unless they have closed it in between.
+    const auto click = [&launcher, pause = QDeadlineTimer(), wasOpen = false](auto reason) mutable {
+        if (reason != QSystemTrayIcon::Trigger)
+            return;
+        const bool isSecond = !pause.hasExpired() && launcher.window().isVisible() == wasOpen;
+        if (!isSecond)
             launcher.toggle();
+        wasOpen = launcher.window().isVisible();
+        pause.setRemainingTime(QApplication::doubleClickInterval());
     };
     QObject::connect(&m_icon, &QSystemTrayIcon::activated, &launcher, click);
     m_icon.show();

@@ -78,7 +78,7 @@ QString folded(const QString& text)
     icu::UnicodeString caseless(QStringView(text).utf16(), int32_t(text.size()));
     icu::UnicodeString ordinary;
     forEachCodePoint(view(caseless.foldCase()), [&](char32_t character, qsizetype, qsizetype) {
-        const icu::UnicodeString single = UChar32(character);
+        const icu::UnicodeString single = UChar32(character == U'ı' ? U'i' : character); // both have the capital I
         ordinary += widthVariants().contains(UChar32(character)) ? compatible->normalize(single, status) : single;
     });
     icu::UnicodeString unmarked;

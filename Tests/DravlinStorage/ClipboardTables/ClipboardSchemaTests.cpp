@@ -99,6 +99,18 @@ VALUES ('photo', 'image', '1', 1, 1, 9, 'ocr_complete', 'Ne Ss rhe', '{}'),
     EXPECT_TRUE(open()->itemsReadByEarlierVersions(9).isEmpty());
 }
 
+TEST_F(ClipboardSchemaTests, findsTurkishWordsThatEarlierVersionsWroteInAnotherWay)
+{
+    SQLiteClipboardRepository{path()};
+    DatabaseConnection(path()).executeScript(R"(
+DROP INDEX clipboard_search_terms_with_dotless_i;
+INSERT INTO clipboard_items (id, content_kind, normalized_text, content_hash, created_at, byte_size, metadata_json)
+VALUES ('town', 'text', 'Iğdır', '1', 1, 7, '{}'), ('both', 'text', 'IĞDIR Iğdır', '2', 2, 14, '{}');
+INSERT INTO clipboard_search_terms (term, item_id) VALUES ('igdır', 'town'), ('igdir', 'both'), ('igdır', 'both');
+)");
+    EXPECT_EQ(SQLiteClipboardRepository(path()).search({.text = u"ığdır"_s}).size(), 2);
+}
+
 // The application and a command started beside it.
 TEST_F(ClipboardSchemaTests, canBeCreatedByManyAtOnce)
 {

@@ -24,13 +24,16 @@ void Composing::finish(const QWidget& field)
 
 void Composing::correct(QInputMethodEvent& event, const QWidget& field)
 {
-    static QString composed, written;
+    static QString composed, written, kept;
     const QString text = event.commitString();
+    const int doubtful = int(std::exchange(kept, QString()).size());
     const bool endsComposing = event.preeditString().isEmpty() && !composed.isEmpty();
     if (!text.isEmpty() && text == written)
         event.setCommitString({});
     else if (text.isEmpty() && endsComposing && isUserGone(field))
-        event.setCommitString(composed);
+        event.setCommitString(kept = composed);
+    else if (!text.isEmpty() && doubtful > 0 && isUserGone(field))
+        event.setCommitString(text, -doubtful, doubtful); // it wasn't lost: this is what has become of it
     if (!text.isEmpty() || !event.preeditString().isEmpty())
         written = text == composed ? text : QString();
     composed = event.preeditString();

@@ -370,6 +370,11 @@ TEST_F(LauncherPanelDesktopTests, keepsWhatIsComposedWhenTheUserGoesElsewhere)
     xdotool({u"windowfocus"_s, u"--sync"_s, QString::number(m_launcher.previousWindow()->id)});
     QApplication::sendEvent(&field, &taken);
     EXPECT_EQ(field.text(), u"녕"_s);
+
+    QInputMethodEvent finished; // without the sign that begins the next syllable
+    finished.setCommitString(u"녀"_s);
+    QApplication::sendEvent(&field, &finished);
+    EXPECT_EQ(field.text(), u"녀"_s);
 }
 
 TEST_F(LauncherPanelDesktopTests, followsThePreferencesWhileItIsOpen)

@@ -1,5 +1,6 @@
 #include "Desktop/FocusedText.h"
 
+#include "Background/DetachedCall.h"
 #include "Desktop/AccessibleElements.h"
 #include "GLib/SessionService.h"
 #include "X11/DesktopError.h"
@@ -14,7 +15,6 @@ namespace {
 
 std::atomic<Kind> current = Kind::unknown;
 std::atomic<Kind> former = Kind::unknown;
-const Element registry{"org.a11y.atspi.Registry", "/org/a11y/atspi/registry"};
 
 // Of one connection to where programs describe themselves. A text tells that it gets the keyboard, but in some programs
 // not when it has it from the start: there the window tells that it becomes active.
@@ -22,6 +22,7 @@ class FocusChanges {
 public:
     FocusChanges() : m_elements(3s)
     {
+        const Element registry{"org.a11y.atspi.Registry", "/org/a11y/atspi/registry"};
         m_elements.call({"org.freedesktop.DBus", "/org/freedesktop/DBus"}, "org.freedesktop.DBus", "StartServiceByName",
             "(u)", g_variant_new("(su)", registry.program.constData(), 0));
         for (const char* const change : {"focused", "active"}) {
@@ -111,7 +112,11 @@ void listen(const std::stop_token& stop)
 
 }
 
-FocusedText::FocusedText() : m_thread(listen) { }
+// The end of Dravlin waits for no program. Else it would do so for itself, where its own window was the last to tell.
+FocusedText::FocusedText()
+    : m_thread([](const std::stop_token& stop) { std::ignore = outcomeUnlessStopped([stop] { listen(stop); }, stop); })
+{
+}
 
 Kind FocusedText::now() { return current; }
 

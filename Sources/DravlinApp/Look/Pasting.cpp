@@ -76,6 +76,13 @@ bool leavesField(const QEvent& event)
             && isKey(event, {Qt::Key_Tab, Qt::Key_Backtab, Qt::Key_Return, Qt::Key_Enter}));
 }
 
+bool isFieldLeft(const std::vector<std::unique_ptr<QEvent>>& typed)
+{
+    return std::ranges::any_of(typed, [](const auto& event) { return leavesField(*event); });
+}
+
+bool isComposed(const QEvent& event) { return event.type() == QEvent::InputMethod; }
+
 // The keys and buttons by which Qt's field would ask the clipboard.
 class PastingLine : public Pasting {
 public:
@@ -112,9 +119,8 @@ Pasting::Pasting(QWidget& field, std::function<void(const QString&)> insert)
 {
     field.installEventFilter(this);
     m_patience.setSingleShot(true);
-    m_patience.setInterval(1s);
     connect(&m_patience, &QTimer::timeout, this, [this] {
-        if (!m_typed.empty() && std::ranges::none_of(m_typed, [](const auto& event) { return leavesField(*event); }))
+        if (m_awaited == Awaited::syllable || (!m_typed.empty() && !isFieldLeft(m_typed)))
             typeOn();
     });
 }
@@ -130,19 +136,19 @@ void Pasting::paste(Source source)
         } catch (const Error<DesktopError>& error) {
             qWarning("Nothing was pasted: %s", error.what());
         }
-        typeOn();
+        typeOnBehindSyllable();
     };
     m_reading = Background::run(
         this, Background::Kind::longWait, [source](std::stop_token) { return textOf(source); }, insert);
-    m_isAwaited = true;
-    m_patience.start();
+    m_awaited = Awaited::text;
+    m_patience.start(1s);
     if (QWindow* const window = m_field.window()->windowHandle()) // where all keys and clicks come first
         window->installEventFilter(this);
 }
 
 bool Pasting::eventFilter(QObject* receiver, QEvent* event)
 {
-    if (!m_isAwaited)
+    if (m_awaited == Awaited::nothing)
         return false;
     const bool isEscape = event->type() == QEvent::KeyPress && isKey(*event, {Qt::Key_Escape});
     const bool isPanel = m_field.window()->windowType() == Qt::Tool; // which goes at once, and begins anew
@@ -160,11 +166,26 @@ bool Pasting::eventFilter(QObject* receiver, QEvent* event)
     // Who quits closes the window until it has gone, and hears of no text meanwhile.
     const auto closes = [](const auto& typed) { return typed->type() == QEvent::Close; };
     const bool isClosedAgain = event->type() == QEvent::Close && std::ranges::any_of(m_typed, closes);
-    if (isClosedAgain)
+    if (isClosedAgain) {
         typeOn();
-    else
-        m_typed.emplace_back(event->clone());
+        return true;
+    }
+    m_typed.emplace_back(event->clone());
+    if (m_awaited == Awaited::syllable)
+        typeOnBehindSyllable();
     return true;
+}
+
+// An input method begins anew wherever the keyboard goes to another field. Whoever composes a syllable for that field
+// by now would get it in two halves, so they finish it first, with any other key or by a pause.
+void Pasting::typeOnBehindSyllable()
+{
+    const auto begins = [](const auto& event) { return beginsSomething(*event); };
+    const auto latest = std::find_if(m_typed.rbegin(), m_typed.rend(), begins);
+    if (latest == m_typed.rend() || !isComposed(**latest) || !isFieldLeft(m_typed))
+        return typeOn();
+    m_awaited = Awaited::syllable;
+    m_patience.start(500ms);
 }
 
 // With the text or without it. Each key goes to whatever has the keyboard by then.
@@ -172,13 +193,11 @@ void Pasting::typeOn()
 {
     m_reading.cancel();
     m_patience.stop();
-    m_isAwaited = false;
+    m_awaited = Awaited::nothing;
     const QPointer<QWidget> window = m_field.window();
     if (window->windowHandle())
         window->windowHandle()->removeEventFilter(this);
-    const auto isComposed = [](const auto& event) { return event->type() == QEvent::InputMethod; };
-    const auto leaves = [](const auto& event) { return leavesField(*event); };
-    if (std::ranges::any_of(m_typed, leaves) && std::ranges::any_of(m_typed, isComposed))
+    if (isFieldLeft(m_typed) && std::ranges::any_of(m_typed, [](const auto& event) { return isComposed(*event); }))
         QGuiApplication::inputMethod()->reset(); // else the syllable for the next field would stay in this one, too
     for (const auto& event : std::exchange(m_typed, {})) { // another paste among them makes the rest wait again
         if (!window || !window->windowHandle())

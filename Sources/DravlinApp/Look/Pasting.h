@@ -24,12 +24,13 @@ protected:
     bool eventFilter(QObject* receiver, QEvent* event) override;
 
 private:
+    void typeOnBehindSyllable();
     void typeOn();
 
     QWidget& m_field;
     const std::function<void(const QString&)> m_insert;
     Background::Task m_reading;
-    bool m_isAwaited = false;
+    enum class Awaited { nothing, text, syllable } m_awaited = Awaited::nothing;
     QTimer m_patience;
     std::vector<std::unique_ptr<QEvent>> m_typed; // or clicked, behind the text
 };

@@ -9,6 +9,7 @@
 
 #include <QApplication>
 #include <QElapsedTimer>
+#include <QInputMethodEvent>
 #include <QMenu>
 #include <QPushButton>
 #include <QTest>
@@ -173,6 +174,32 @@ TEST_F(PastingDesktopTests, keepsKeysAndClicksInTheirOrder)
     window->close();
     EXPECT_TRUE(comesTrue([&] { return !form.isVisible(); }));
     EXPECT_EQ(tags.text(), u"aseedsc"_s);
+}
+
+// An input method begins anew wherever the keyboard goes to another field.
+TEST_F(PastingDesktopTests, letsASyllableBeFinishedBeforeTheNextFieldGetsIt)
+{
+    const ClipboardOwner copied({{"UTF8_STRING", "seeds"}}, ClipboardOwner::Manner::slow);
+    QWidget form;
+    QVBoxLayout rows(&form);
+    TextField title{u"Title"_s}, tags{u"Tags"_s};
+    rows.addWidget(&title);
+    rows.addWidget(&tags);
+    form.show();
+    form.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&form));
+    title.setFocus();
+
+    QTest::keyClick(form.windowHandle(), Qt::Key_V, Qt::ControlModifier);
+    QTest::keyClick(form.windowHandle(), Qt::Key_Tab);
+    QInputMethodEvent composing(u"복"_s, {}), finished;
+    finished.setCommitString(u"보고"_s);
+    QApplication::sendEvent(&title, &composing);
+    EXPECT_TRUE(comesTrue([&] { return title.text() == u"seeds"_s; }));
+    EXPECT_TRUE(title.hasFocus());
+    QApplication::sendEvent(&title, &finished);
+    QTest::keyClick(form.windowHandle(), Qt::Key_Period);
+    EXPECT_EQ(tags.text(), u"보고."_s);
 }
 
 TEST_F(PastingDesktopTests, isUndoneApartFromWhatWasTypedAroundIt)

@@ -250,7 +250,6 @@ TEST_F(LauncherPanelDesktopTests, bringsAHalfFilledFormToTheFront)
 
     tool.present();
     ASSERT_TRUE(hasKeyboard(tool));
-    tool.close();
     m_launcher.show(); // as when Dravlin is started again
     EXPECT_TRUE(isInFront(form));
     EXPECT_TRUE(hasKeyboard(form));

@@ -228,8 +228,15 @@ void followScale()
                 window->backingStore()->flush(window->rect());
         }
     };
-    const auto follow = [enlargeAll](const QScreen* screen) { // Qt knows the new scale only after it has told of it
-        QObject::connect(screen, &QScreen::logicalDotsPerInchChanged, qApp, enlargeAll, Qt::QueuedConnection);
+    const auto follow = [enlargeAll](QScreen* screen) {
+        // Its dots per inch stay the same for Qt 6.8, which scales them too.
+        const auto look = [screen, enlargeAll, scale = screen->devicePixelRatio()]() mutable {
+            const qreal former = std::exchange(scale, screen->devicePixelRatio());
+            if (former != scale)
+                enlargeAll();
+        };
+        // Qt knows the new scale only after it has told of it.
+        QObject::connect(screen, &QScreen::geometryChanged, screen, look, Qt::QueuedConnection);
     };
     std::ranges::for_each(QGuiApplication::screens(), follow);
     QObject::connect(qApp, &QGuiApplication::screenAdded, qApp, follow);

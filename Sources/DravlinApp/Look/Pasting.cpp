@@ -1,6 +1,7 @@
 #include "Look/Pasting.h"
 
 #include "Desktop/SelectedText.h"
+#include "Look/Composing.h"
 #include "Look/TakesText.h"
 #include "Pasteboard/CopiedText.h"
 #include "Text/Utf8.h"
@@ -129,6 +130,7 @@ void Pasting::paste(Source source)
 {
     if (!takesText(m_field))
         return;
+    Composing::finish(m_field); // else the text would come before the word that is still being composed
     const auto insert = [this](std::future<QString> read) {
         try {
             if (const QString text = read.get(); !text.isEmpty() && takesText(m_field))

@@ -28,10 +28,16 @@ using LauncherPanelDesktopTests = LauncherOverEditor;
 
 namespace {
 
-bool setDisplays(const QString& change, int count)
+// Waits until Qt knows them. Else the next test would hear of the change.
+bool setDisplays(const QString& change, const QSet<QString>& names)
 {
     outputOf(u"xrandr"_s, change.split(u' '));
-    return comesTrue([count] { return QGuiApplication::screens().size() == count; });
+    return comesTrue([&] {
+        QSet<QString> known;
+        for (const QScreen* const screen : QGuiApplication::screens())
+            known.insert(screen->name());
+        return known == names;
+    });
 }
 
 }
@@ -163,8 +169,8 @@ TEST_F(LauncherPanelDesktopTests, hasNoTranslucentCornersWithoutACompositor)
 
 TEST_F(LauncherPanelDesktopTests, leavesADisplayThatIsUnplugged)
 {
-    ASSERT_TRUE(setDisplays(u"--setmonitor Left 640/169x800/211+0+0 screen"_s, 1));
-    ASSERT_TRUE(setDisplays(u"--setmonitor Right 640/169x800/211+640+0 none"_s, 2));
+    ASSERT_TRUE(setDisplays(u"--setmonitor Left 640/169x800/211+0+0 screen"_s, {u"Left"_s}));
+    ASSERT_TRUE(setDisplays(u"--setmonitor Right 640/169x800/211+640+0 none"_s, {u"Left"_s, u"Right"_s}));
     xdotool({u"mousemove"_s, u"900"_s, u"400"_s});
     open();
     const QWidget& panel = m_launcher.window();
@@ -172,7 +178,7 @@ TEST_F(LauncherPanelDesktopTests, leavesADisplayThatIsUnplugged)
     Form& form = openHalfFilledForm();
     ApplicationWindows::activate(m_launcher.previousWindow().value());
     ASSERT_TRUE(isActive(u"[]"_s));
-    ASSERT_TRUE(setDisplays(u"--delmonitor Right"_s, 1));
+    ASSERT_TRUE(setDisplays(u"--delmonitor Right"_s, {u"Left"_s}));
     EXPECT_TRUE(comesTrue([&] { return panel.geometry().left() == 0; }));
     m_launcher.toggle();
     EXPECT_TRUE(hasKeyboard(form));
@@ -183,7 +189,7 @@ TEST_F(LauncherPanelDesktopTests, leavesADisplayThatIsUnplugged)
     m_launcher.toggle();
     EXPECT_TRUE(comesTrue([&] { return isInSight(form); }));
     EXPECT_TRUE(hasKeyboard(form));
-    outputOf(u"xrandr"_s, {u"--delmonitor"_s, u"Left"_s});
+    EXPECT_TRUE(setDisplays(u"--delmonitor Left"_s, {u"screen"_s}));
 }
 
 // Which brings a window where the user is, unless it asks for a place.
@@ -195,14 +201,14 @@ TEST_F(LauncherPanelDesktopTests, letsAWaylandDesktopChooseAmongItsDisplays)
     EXPECT_TRUE(comesTrue([&] { return panel.geometry().center() == panel.screen()->availableGeometry().center(); }));
     press(u"Escape"_s);
     ASSERT_TRUE(isClosed());
-    ASSERT_TRUE(setDisplays(u"--setmonitor Left 640/169x800/211+0+0 screen"_s, 1));
-    ASSERT_TRUE(setDisplays(u"--setmonitor Right 640/169x800/211+640+0 none"_s, 2));
+    ASSERT_TRUE(setDisplays(u"--setmonitor Left 640/169x800/211+0+0 screen"_s, {u"Left"_s}));
+    ASSERT_TRUE(setDisplays(u"--setmonitor Right 640/169x800/211+640+0 none"_s, {u"Left"_s, u"Right"_s}));
     open();
     constexpr quint32 byUser = 1, byProgram = 4;
     const quint32 hints = X11::Connection().numbers(desktopWindow(panel).id, "WM_NORMAL_HINTS").value(0);
     EXPECT_EQ(hints & (byUser | byProgram), 0);
-    ASSERT_TRUE(setDisplays(u"--delmonitor Right"_s, 1));
-    outputOf(u"xrandr"_s, {u"--delmonitor"_s, u"Left"_s});
+    ASSERT_TRUE(setDisplays(u"--delmonitor Right"_s, {u"Left"_s}));
+    EXPECT_TRUE(setDisplays(u"--delmonitor Left"_s, {u"screen"_s}));
 }
 
 TEST_F(LauncherPanelDesktopTests, pastesIntoAHalfFilledForm)

@@ -233,8 +233,8 @@ QString ApplicationWindows::title(const ApplicationWindow& window)
 
 bool ApplicationWindows::isOnScreen(const ApplicationWindow& window)
 {
-    return found([&](X11::Connection& connection) {
-        // KWin doesn't hide those of other workspaces from X11.
+    return countsAsShown(window) && found([&](X11::Connection& connection) {
+        // KWin hides none of other workspaces from X11, and GNOME not even minimized ones.
         return isViewable(window.id, connection) && !::isOnAnotherWorkspace(window.id, connection);
     });
 }

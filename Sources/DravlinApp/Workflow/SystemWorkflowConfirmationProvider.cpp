@@ -2,9 +2,11 @@
 
 #include "Background/BoundedStream.h"
 #include "Look/Alert.h"
+#include "Wayland/WaylandDesktop.h"
 #include "Workflows/WorkflowArgumentPolicy.h"
 
 #include <QCoreApplication>
+#include <QTimer>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -62,7 +64,9 @@ bool SystemWorkflowConfirmationProvider::confirm(const ValidatedWorkflowStep& st
             // program that was asked for before that.
             if (leadsAway)
                 started.makeWay();
-            question->answers.send(true);
+            // KWin refuses it likewise until the former window has got it back, which happens right after this.
+            const auto pause = leadsAway && !isWaylandDesktop() ? 100ms : 0ms;
+            QTimer::singleShot(pause, [question] { question->answers.send(true); });
         };
         question->alert = Alert::open(owner,
             {.title = u"Allow Workflow Action?"_s,

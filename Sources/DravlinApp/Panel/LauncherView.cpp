@@ -48,9 +48,15 @@ public:
 protected:
     void keyPressEvent(QKeyEvent* event) override
     {
-        TextField::keyPressEvent(event);
-        if (event->matches(QKeySequence::Undo) || event->matches(QKeySequence::Redo))
-            deselect(); // to type on behind what is back
+        // Qt's own keys would also offer what they select to the middle button. Many programs drop their selection
+        // then, and it is the one to paste over.
+        if (event->matches(QKeySequence::SelectAll))
+            return selectAll();
+        const bool isUndone = event->matches(QKeySequence::Undo);
+        if (!isUndone && !event->matches(QKeySequence::Redo))
+            return TextField::keyPressEvent(event);
+        isUndone ? undo() : redo();
+        deselect(); // to type on behind what is back
     }
 
     void contextMenuEvent(QContextMenuEvent* event) override

@@ -52,6 +52,20 @@ TEST_F(LauncherPanelDesktopTests, getsTheKeyboardHoweverSoonItIsCalledAgain)
     }
 }
 
+// Many programs drop their selection once another one has it, and would get a text beside it in place of over it.
+TEST_F(LauncherPanelDesktopTests, leavesTheProgramBelowItsSelection)
+{
+    outputOf(u"xclip"_s, {}, "to paste over");
+    open();
+    xdotool({u"type"_s, u"wrong"_s});
+    for (const auto& [keys, text] :
+        {std::pair(u"ctrl+a"_s, "wrong"_L1), {u"ctrl+z"_s, {}}, {u"ctrl+shift+z"_s, "wrong"_L1}}) {
+        press(keys);
+        EXPECT_TRUE(comesTrue([&] { return m_model.query() == text; })) << keys.toStdString();
+    }
+    EXPECT_EQ(outputOf(u"xclip"_s, {u"-out"_s}), "to paste over");
+}
+
 TEST_F(LauncherPanelDesktopTests, runsARowOnceHoweverLongReturnIsHeld)
 {
     open();

@@ -251,6 +251,12 @@ void OpenForm::save()
     }
     expectToClose();
 
+    for (const RecordField& field : m_kind.fields) {
+        Texts without = m_texts;
+        without[field.name] = m_given[field.name];
+        if (!m_record.isEmpty() && m_kind.lineOf(without) == m_kind.lineOf(m_texts))
+            m_texts = without; // such as an empty line between a workflow's steps, which changes none
+    }
     const Texts saved = changed(m_kind.textsOf(m_record), m_given, m_texts);
     remember(m_person, {&m_kind, m_record}, m_kind.lineOf(saved));
 }

@@ -27,7 +27,6 @@ std::unique_ptr<DatabasePool> open(const QString& path)
     DatabaseJournals::removeThoseOfFormerFile(path);
     auto writer = std::make_unique<DatabaseConnection>(path);
     ClipboardSchema::bringUpToDate(*writer);
-    DatabaseJournals::mark(path);
     return std::make_unique<DatabasePool>(std::move(lock), std::move(writer));
 }
 

@@ -35,12 +35,15 @@ QStringList journalsOf(const QString& database)
 
 }
 
-void DatabaseJournals::mark(const QString& database)
+bool DatabaseJournals::mark(const QString& database)
 {
+    bool isKept = true;
     for (const QString& journal : journalsOf(database)) {
+        const QByteArray path = QFile::encodeName(journal);
         const QByteArray mark = identityOf(journal) + identityOf(database);
-        ::setxattr(QFile::encodeName(journal).constData(), attribute, mark.constData(), std::size_t(mark.size()), 0);
+        isKept &= ::setxattr(path.constData(), attribute, mark.constData(), std::size_t(mark.size()), 0) == 0;
     }
+    return isKept;
 }
 
 void DatabaseJournals::removeThoseOfFormerFile(const QString& database)

@@ -18,8 +18,11 @@ std::pair<dev_t, ino_t> fileAt(const QString& path)
 }
 
 DatabasePool::DatabasePool(Descriptor lock, std::unique_ptr<DatabaseConnection> writer)
-    : m_lock(std::move(lock)), m_writer(std::move(writer)), m_place(placeOf(m_writer->path()))
+    : m_lock(std::move(lock)), m_writer(std::move(writer)), m_place(placeOf(m_writer->path())),
+      m_isJournalMarked(DatabaseJournals::mark(m_writer->path()))
 {
+    if (!m_isJournalMarked)
+        m_writer->emptyJournal();
 }
 
 // SQLite leaves the journals of a file that is gone where they are.

@@ -38,7 +38,7 @@ public:
         auto result = work(*m_writer);
         transaction.commit();
         m_writer->forgetPages(); // the next text has its words on others
-        if (m_journalHoldsDeleted)
+        if (m_journalHoldsDeleted || !m_isJournalMarked)
             m_journalHoldsDeleted = !m_writer->emptyJournal();
         return result;
     }
@@ -71,6 +71,7 @@ private:
     const Descriptor m_lock; // until all connections are closed
     const std::unique_ptr<DatabaseConnection> m_writer;
     const Place m_place;
+    const bool m_isJournalMarked; // or it must not hold anything for long
     std::mutex m_writing;
     bool m_journalHoldsDeleted = true; // of a process that was killed; guarded by the mutex above
     std::mutex m_takingReaders;

@@ -9,12 +9,24 @@
 
 #include <csignal>
 #include <fcntl.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <sys/xattr.h>
 #include <thread>
 #include <unistd.h>
 
 using namespace Qt::StringLiterals;
+
+static bool diskKeepsMarks = true;
+
+// Stands before the system's.
+extern "C" int setxattr(const char* path, const char* name, const void* value, std::size_t size, int flags) noexcept
+{
+    if (diskKeepsMarks)
+        return int(::syscall(SYS_setxattr, path, name, value, size, flags));
+    errno = ENOTSUP;
+    return -1;
+}
 
 class ClipboardStorageSurvivalTests : public ClipboardStorageTesting {
 protected:
@@ -206,19 +218,23 @@ TEST_F(ClipboardStorageSurvivalTests, takesAHistoryThatIsPutInItsPlace)
     expectAllIsWell(storage);
 
     // The process that had the former one open may be killed before it sees the other one.
-    const ClipboardStoragePaths killed(storage.paths().root + u"/killed"_s);
-    const pid_t child = fork();
-    if (child == 0) {
-        ClipboardStorage history(killed);
-        copyTexts(history, u"former"_s);
-        ::_exit(0);
+    for (const bool isMarked : {true, false}) {
+        const ClipboardStoragePaths killed(storage.paths().root + (isMarked ? u"/marked"_s : u"/unmarked"_s));
+        const pid_t child = fork();
+        if (child == 0) {
+            diskKeepsMarks = isMarked;
+            ClipboardStorage history(killed);
+            copyTexts(history, u"former"_s);
+            ::_exit(0);
+        }
+        waitpid(child, nullptr, 0);
+        put(from, killed.database);
+        ClipboardStorage next(killed);
+        EXPECT_EQ(next.search({.text = u"other"_s}).size(), 30);
+        copyTexts(next, u"later"_s);
+        EXPECT_EQ(next.health().itemCount, 60);
+        expectAllIsWell(next);
     }
-    waitpid(child, nullptr, 0);
-    put(from, killed.database);
-    ClipboardStorage next(killed);
-    EXPECT_EQ(next.search({}).size(), 30);
-    copyTexts(next, u"later"_s);
-    expectAllIsWell(next);
 }
 
 // The memory that SQLite shares between the users of a database ends at each computer.

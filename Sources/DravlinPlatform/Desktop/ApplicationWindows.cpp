@@ -29,6 +29,12 @@ bool isViewable(quint32 window, const X11::Connection& connection)
     return attributes && attributes->map_state == XCB_MAP_STATE_VIEWABLE;
 }
 
+// Not by WM_STATE: for Openbox, that is also so of a window that is rolled up to its title.
+bool isMinimized(quint32 window, X11::Connection& connection)
+{
+    return connection.numbers(window, "_NET_WM_STATE").contains(connection.atom("_NET_WM_STATE_HIDDEN"));
+}
+
 std::optional<quint32> activeWindow(X11::Connection& connection)
 {
     const auto window = connection.number(connection.root(), "_NET_ACTIVE_WINDOW");
@@ -233,9 +239,10 @@ QString ApplicationWindows::title(const ApplicationWindow& window)
 
 bool ApplicationWindows::isOnScreen(const ApplicationWindow& window)
 {
-    return countsAsShown(window) && found([&](X11::Connection& connection) {
+    return found([&](X11::Connection& connection) {
         // KWin hides none of other workspaces from X11, and GNOME not even minimized ones.
-        return isViewable(window.id, connection) && !::isOnAnotherWorkspace(window.id, connection);
+        return isViewable(window.id, connection) && !isMinimized(window.id, connection)
+            && !::isOnAnotherWorkspace(window.id, connection);
     });
 }
 

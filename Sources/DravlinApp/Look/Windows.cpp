@@ -171,8 +171,10 @@ ApplicationWindow desktopWindow(const QWidget& window)
 
 bool isOurs(const std::optional<ApplicationWindow>& active)
 {
-    return active && !active->isNative ? active->processID == QCoreApplication::applicationPid()
-                                       : QGuiApplication::applicationState() == Qt::ApplicationActive;
+    if (active && !active->isNative)
+        return active->processID == QCoreApplication::applicationPid();
+    // Qt may go on counting Dravlin as active after its last window has hidden.
+    return QGuiApplication::applicationState() == Qt::ApplicationActive && (!active || QGuiApplication::focusWindow());
 }
 
 std::optional<QString> selectionInOurs(const std::optional<ApplicationWindow>& window)

@@ -8,6 +8,8 @@
 
 namespace {
 
+QString composed; // by now, in whatever field has the keyboard
+
 bool isUserGone(const QWidget& field)
 {
     const QWidget& window = *field.window();
@@ -18,13 +20,14 @@ bool isUserGone(const QWidget& field)
 
 void Composing::finish(const QWidget& field)
 {
-    if (field.hasFocus())
+    // It then begins anew, and where there is nothing to finish, the next letter would be lost to that.
+    if (field.hasFocus() && !composed.isEmpty())
         QGuiApplication::inputMethod()->commit();
 }
 
 void Composing::correct(QInputMethodEvent& event, const QWidget& field)
 {
-    static QString composed, written, kept;
+    static QString written, kept;
     const QString text = event.commitString();
     const int doubtful = int(std::exchange(kept, QString()).size());
     const bool endsComposing = event.preeditString().isEmpty() && !composed.isEmpty();

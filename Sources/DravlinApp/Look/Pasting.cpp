@@ -84,6 +84,14 @@ bool isFieldLeft(const std::vector<std::unique_ptr<QEvent>>& typed)
 
 bool isComposed(const QEvent& event) { return event.type() == QEvent::InputMethod; }
 
+// Whether a syllable may still be composed behind all that.
+bool endsComposing(const std::vector<std::unique_ptr<QEvent>>& typed)
+{
+    const auto begins = [](const auto& event) { return beginsSomething(*event); };
+    const auto latest = std::find_if(typed.rbegin(), typed.rend(), begins);
+    return latest != typed.rend() && isComposed(**latest);
+}
+
 // The keys and buttons by which Qt's field would ask the clipboard.
 class PastingLine : public Pasting {
 public:
@@ -172,6 +180,10 @@ bool Pasting::eventFilter(QObject* receiver, QEvent* event)
         typeOn();
         return true;
     }
+    // An input method hears of keys alone. What it holds belongs to the field before the click.
+    const bool isKeyOrComposed = event->type() == QEvent::KeyPress || isComposed(*event);
+    if (beginsSomething(*event) && !isKeyOrComposed && endsComposing(m_typed))
+        QGuiApplication::inputMethod()->commit();
     m_typed.emplace_back(event->clone());
     if (m_awaited == Awaited::syllable)
         typeOnBehindSyllable();
@@ -182,9 +194,7 @@ bool Pasting::eventFilter(QObject* receiver, QEvent* event)
 // by now would get it in two halves, so they finish it first, with any other key or by a pause.
 void Pasting::typeOnBehindSyllable()
 {
-    const auto begins = [](const auto& event) { return beginsSomething(*event); };
-    const auto latest = std::find_if(m_typed.rbegin(), m_typed.rend(), begins);
-    if (latest == m_typed.rend() || !isComposed(**latest) || !isFieldLeft(m_typed))
+    if (!endsComposing(m_typed) || !isFieldLeft(m_typed))
         return typeOn();
     m_awaited = Awaited::syllable;
     m_patience.start(500ms);

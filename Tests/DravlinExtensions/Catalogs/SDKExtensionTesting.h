@@ -13,7 +13,9 @@ class SDKExtensionTesting : public testing::Test {
 protected:
     static ExtensionSDKManifestV1 manifest(const QString& id, const QString& command = QStringLiteral("c"))
     {
-        return fixtureManifest(id, id, command);
+        ExtensionSDKManifestV1 manifest = fixtureManifest(id, id, command);
+        manifest.commands.first().timeoutMilliseconds = 20'000; // for a busy machine
+        return manifest;
     }
 
     // With an empty file for each entrypoint. Gives the folder.

@@ -16,7 +16,6 @@ protected:
         ExtensionSDKManifestV1 extension = manifest(QStringLiteral("e"), QStringLiteral("do"));
         ExtensionSDKCommandManifest& command = extension.commands.first();
         command.acceptsQuery = true;
-        command.timeoutMilliseconds = 20'000;
         Files::write(install(extension).filePath(command.entrypoint),
             "globalThis.__dravlinHandle = request => {\n"
             "  const rows = (...results) =>\n"

@@ -19,6 +19,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
+constexpr auto patienceForSyllable = 500ms;
+
 QString textOf(Pasting::Source source)
 {
     constexpr qint64 maximumBytes = 16 * 1024 * 1024;
@@ -185,8 +187,9 @@ bool Pasting::eventFilter(QObject* receiver, QEvent* event)
     if (beginsSomething(*event) && !isKeyOrComposed && endsComposing(m_typed))
         QGuiApplication::inputMethod()->commit();
     m_typed.emplace_back(event->clone());
+    // Not before Qt has done with this event: until then, it takes a click to where the one before it went.
     if (m_awaited == Awaited::syllable)
-        typeOnBehindSyllable();
+        m_patience.start(endsComposing(m_typed) ? patienceForSyllable : 0ms);
     return true;
 }
 
@@ -197,7 +200,7 @@ void Pasting::typeOnBehindSyllable()
     if (!endsComposing(m_typed) || !isFieldLeft(m_typed))
         return typeOn();
     m_awaited = Awaited::syllable;
-    m_patience.start(500ms);
+    m_patience.start(patienceForSyllable);
 }
 
 // With the text or without it. Each key goes to whatever has the keyboard by then.

@@ -182,24 +182,26 @@ TEST_F(PastingDesktopTests, letsASyllableBeFinishedBeforeTheNextFieldGetsIt)
     const ClipboardOwner copied({{"UTF8_STRING", "seeds"}}, ClipboardOwner::Manner::slow);
     QWidget form;
     QVBoxLayout rows(&form);
-    TextField title{u"Title"_s}, tags{u"Tags"_s};
-    rows.addWidget(&title);
-    rows.addWidget(&tags);
+    TextField title{u"Title"_s}, tags{u"Tags"_s}, place{u"Place"_s};
+    for (TextField* const widget : {&title, &tags, &place})
+        rows.addWidget(widget);
     form.show();
     form.activateWindow();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&form));
     title.setFocus();
 
     QTest::keyClick(form.windowHandle(), Qt::Key_V, Qt::ControlModifier);
-    QTest::keyClick(form.windowHandle(), Qt::Key_Tab);
+    QTest::mouseClick(form.windowHandle(), Qt::LeftButton, {}, tags.geometry().center());
     QInputMethodEvent composing(u"복"_s, {}), finished;
     finished.setCommitString(u"보고"_s);
     QApplication::sendEvent(&title, &composing);
     EXPECT_TRUE(comesTrue([&] { return title.text() == u"seeds"_s; }));
     EXPECT_TRUE(title.hasFocus());
     QApplication::sendEvent(&title, &finished);
+    QTest::mouseClick(form.windowHandle(), Qt::LeftButton, {}, place.geometry().center());
     QTest::keyClick(form.windowHandle(), Qt::Key_Period);
-    EXPECT_EQ(tags.text(), u"보고."_s);
+    EXPECT_TRUE(comesTrue([&] { return place.text() == u"."_s; })) << place.text().toStdString();
+    EXPECT_EQ(tags.text(), u"보고"_s);
 }
 
 TEST_F(PastingDesktopTests, isUndoneApartFromWhatWasTypedAroundIt)

@@ -153,6 +153,8 @@ TEST(WindowFramesDesktopTests, leaveRoomForPanelsOnTheirOwnDisplay)
     };
     const WindowRect left{0, 0, 1280, 800}, right{1280, 0, 1024, 768};
     EXPECT_EQ(frames(), (QList{left, right}));
+    X11::Connection connection;
+    const QList<quint32> usual = connection.numbers(connection.root(), "_NET_WORKAREA");
 
     struct Case {
         QRect panel;
@@ -173,8 +175,6 @@ TEST(WindowFramesDesktopTests, leaveRoomForPanelsOnTheirOwnDisplay)
     }
     EXPECT_EQ(Displays::all().value(0).name, u"L"_s);
 
-    X11::Connection connection;
-    const QList<quint32> usual = connection.numbers(connection.root(), "_NET_WORKAREA");
     qputenv("WAYLAND_DISPLAY", "wayland-0"); // whose panels are no windows of X11
     const std::pair<QList<quint32>, QList<WindowRect>> told[] = {
         {{0, 0, 2304, 756}, {{0, 0, 1280, 756}, {1280, 0, 1024, 756}}},

@@ -36,7 +36,13 @@ QString howToFindMoreFiles(const FileSearchProvider& provider)
 constexpr QMargins footerMargins(16, 7, 16, 8);
 constexpr int footerSpacing = 12;
 
-// With its cursor in the accent colour.
+bool movesCursor(int key)
+{
+    return key == Qt::Key_Left || key == Qt::Key_Right || key == Qt::Key_Home || key == Qt::Key_End;
+}
+
+// With its cursor in the accent colour. Qt's own keys and clicks would also offer what they select to the middle
+// button. Many programs drop their selection then, and it is the one to paste over.
 class SearchField : public TextField {
 public:
     SearchField()
@@ -48,15 +54,21 @@ public:
 protected:
     void keyPressEvent(QKeyEvent* event) override
     {
-        // Qt's own keys would also offer what they select to the middle button. Many programs drop their selection
-        // then, and it is the one to paste over.
         if (event->matches(QKeySequence::SelectAll))
             return selectAll();
+        if (event->modifiers().testFlag(Qt::ShiftModifier) && movesCursor(event->key()))
+            return selectUpTo(*event);
         const bool isUndone = event->matches(QKeySequence::Undo);
         if (!isUndone && !event->matches(QKeySequence::Redo))
             return TextField::keyPressEvent(event);
         isUndone ? undo() : redo();
         deselect(); // to type on behind what is back
+    }
+
+    void mouseReleaseEvent(QMouseEvent* event) override
+    {
+        if (event->button() != Qt::LeftButton || !hasSelectedText())
+            TextField::mouseReleaseEvent(event);
     }
 
     void contextMenuEvent(QContextMenuEvent* event) override
@@ -76,6 +88,19 @@ protected:
         QRect cursor = cursorRect().adjusted(5, 0, 0, 0);
         cursor.setWidth(2);
         QPainter(this).fillRect(cursor, palette().brush(ColorRole::accent));
+    }
+
+private:
+    // Selects up to where the same key without Shift moves the cursor.
+    void selectUpTo(const QKeyEvent& event)
+    {
+        const int cursor = cursorPosition();
+        const int other = cursor == selectionStart() ? selectionEnd() : selectionStart();
+        const int start = hasSelectedText() ? other : cursor;
+        deselect(); // else the cursor would only go to its end
+        QKeyEvent move(event.type(), event.key(), event.modifiers() & ~Qt::ShiftModifier);
+        TextField::keyPressEvent(&move);
+        setSelection(start, cursorPosition() - start);
     }
 };
 

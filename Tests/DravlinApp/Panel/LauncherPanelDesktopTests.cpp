@@ -57,13 +57,27 @@ TEST_F(LauncherPanelDesktopTests, leavesTheProgramBelowItsSelection)
 {
     outputOf(u"xclip"_s, {}, "to paste over");
     open();
-    xdotool({u"type"_s, u"wrong"_s});
-    for (const auto& [keys, text] :
-        {std::pair(u"ctrl+a"_s, "wrong"_L1), {u"ctrl+z"_s, {}}, {u"ctrl+shift+z"_s, "wrong"_L1}}) {
-        press(keys);
-        EXPECT_TRUE(comesTrue([&] { return m_model.query() == text; })) << keys.toStdString();
+    xdotool({u"type"_s, u"two words"_s});
+    const TextField& field = m_launcher.window().view().searchField();
+    const auto selects = [&](const QString& text) {
+        return comesTrue([&] { return field.selectedText() == text; })
+            && outputOf(u"xclip"_s, {u"-out"_s}) == "to paste over";
+    };
+    for (const auto& [key, text] : {std::pair(u"ctrl+a"_s, u"two words"_s), {u"Right"_s, {}}, {u"shift+Left"_s, u"s"_s},
+             {u"ctrl+shift+Left"_s, u"words"_s}, {u"shift+Right"_s, u"ords"_s}, {u"shift+Home"_s, u"two words"_s},
+             {u"Home"_s, {}}, {u"ctrl+shift+Right"_s, u"two "_s}, {u"shift+End"_s, u"two words"_s}}) {
+        press(key);
+        EXPECT_TRUE(selects(text)) << key.toStdString();
     }
-    EXPECT_EQ(outputOf(u"xclip"_s, {u"-out"_s}), "to paste over");
+    const QPoint firstWord = field.mapToGlobal(QPoint(20, field.height() / 2));
+    xdotool({u"mousemove"_s, QString::number(firstWord.x()), QString::number(firstWord.y()), u"click"_s, u"--repeat"_s,
+        u"2"_s, u"1"_s});
+    EXPECT_TRUE(selects(u"two"_s));
+    for (const auto& [key, text] : {std::pair(u"ctrl+z"_s, QString()), {u"ctrl+shift+z"_s, u"two words"_s}}) {
+        press(key);
+        EXPECT_TRUE(comesTrue([&] { return m_model.query() == text; })) << key.toStdString();
+        EXPECT_TRUE(selects({})) << key.toStdString();
+    }
 }
 
 TEST_F(LauncherPanelDesktopTests, runsARowOnceHoweverLongReturnIsHeld)

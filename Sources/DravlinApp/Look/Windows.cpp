@@ -49,6 +49,9 @@ void center(QWidget& window)
     window.setGeometry(withinReach(place, window)); // and not move(), which would have to know the frame
 }
 
+// The smallest size of a window that has less room now. It comes back with the room.
+constexpr char leastWithRoom[] = "leastWithRoom";
+
 // Or makes it smaller, after its contents. None of it leaves the screen.
 void enlarge(QWidget& window)
 {
@@ -58,7 +61,11 @@ void enlarge(QWidget& window)
         QResizeEvent change(handle.size(), window.size());
         QCoreApplication::sendEvent(&handle, &change);
     } else if (window.isVisible()) {
-        window.resize(window.size().boundedTo(roomFor(window)));
+        const QSize room = roomFor(window);
+        const QSize least = window.property(leastWithRoom).toSize().expandedTo(window.minimumSize());
+        window.setMinimumSize(least.boundedTo(room));
+        window.setProperty(leastWithRoom, window.minimumSize() == least ? QVariant() : least);
+        window.resize(window.size().boundedTo(room));
         const QRect place = withinReach({handle.position(), window.size()}, window);
         if (window.testAttribute(Qt::WA_Moved)) // by us, and not by the desktop alone
             return handle.setGeometry(place);

@@ -121,15 +121,22 @@ TEST_F(ApplicationDelegateDesktopTests, growsWithTheTextOfTheDesktop)
         ASSERT_TRUE(givesWay());
     }
 
+    const auto growsWithinScreen = [](int width) {
+        return comesTrue([width] {
+            constexpr int border = 4;
+            const auto frame = WindowFrames::frame(ApplicationWindows::active().value());
+            return frame->width >= width && frame->maxX() <= 1280 + border && frame->maxY() <= 800 + border;
+        });
+    };
     press(u"alt+shift+comma"_s);
     ASSERT_TRUE(comesTrue([] { return activeTitle() == "Dravlin Settings"; }));
     xdotool({u"getactivewindow"_s, u"windowmove"_s, u"--sync"_s, u"500"_s, u"150"_s});
     chooseTextSize(desktop, 120);
-    EXPECT_TRUE(comesTrue([] {
-        constexpr int border = 4;
-        const auto frame = WindowFrames::frame(ApplicationWindows::active().value());
-        return frame->width >= 900 && frame->maxX() <= 1280 + border && frame->maxY() <= 800 + border;
-    })) << "no part has left the screen";
+    EXPECT_TRUE(growsWithinScreen(900));
+    press(u"alt+space"_s);
+    ASSERT_TRUE(opens());
+    chooseTextSize(desktop, 144); // for which the launcher is too large
+    EXPECT_TRUE(growsWithinScreen(1260));
 }
 
 TEST_F(ApplicationDelegateDesktopTests, reportsAKeyThatAnotherProgramHoldsAndTakesItOnceItIsFree)

@@ -29,7 +29,7 @@ QString textOf(Pasting::Source source)
     const auto clipboard = Pasteboard::general();
     QByteArray text = clipboard->textAtOnce(maximumBytes).value_or(QByteArray());
     if (text.isEmpty())
-        text = copiedText(*clipboard->contents(), maximumBytes, '\n').value_or(QByteArray());
+        text = copiedText(*clipboard->contents(), maximumBytes, TextPlace::field).value_or(QByteArray());
     return decodeUtf8(text).value_or(QString::fromUtf8(text)); // most of one that is damaged can still be read
 }
 

@@ -35,8 +35,7 @@ bool selectClipboardText()
 {
     constexpr qint64 longestText = 64 * 1024 * 1024;
     const auto clipboard = Pasteboard::general();
-    // On lines of their own, a terminal would run the first of several files.
-    const auto copied = copiedText(*clipboard->contents(), longestText, ' ');
+    const auto copied = copiedText(*clipboard->contents(), longestText, TextPlace::shell);
     if (!copied)
         return false;
     QList<PasteboardRepresentation> selected{{rawValue(ClipboardKnownPasteboardType::utf8PlainText), *copied}};

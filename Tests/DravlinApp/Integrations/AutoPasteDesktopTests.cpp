@@ -127,8 +127,8 @@ TEST_F(AutoPasteDesktopTests, givesATerminalTheTextAndNeverAnOldSelection)
 TEST_F(AutoPasteDesktopTests, givesATerminalThePathOfACopiedFile)
 {
     const std::pair<QMap<QByteArray, QByteArray>, QString> cases[] = {
-        {{{"text/uri-list", "file:///a/b%20c\r\n"}}, u"/a/b c"_s},
-        {{{"text/uri-list", "file:///a\r\nfile:///b\r\n"}, {"UTF8_STRING", "/a\n/b"}}, u"/a /b"_s},
+        {{{"text/uri-list", "file:///a/b%20c\r\n"}}, u"'/a/b c'"_s},
+        {{{"text/uri-list", "file:///%C3%A4\r\nfile:///b\r\n"}, {"UTF8_STRING", "/ä\n/b"}}, u"/ä /b"_s},
         {{{"text/uri-list", "file:///a%0Areboot\r\n"}, {"UTF8_STRING", "/a\nreboot"}}, u"file:///a%0Areboot"_s},
     };
     Terminal terminal;

@@ -19,8 +19,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr auto patienceForSyllable = 500ms;
-
 QString textOf(Pasting::Source source)
 {
     constexpr qint64 maximumBytes = 16 * 1024 * 1024;
@@ -92,6 +90,17 @@ bool endsComposing(const std::vector<std::unique_ptr<QEvent>>& typed)
     const auto begins = [](const auto& event) { return beginsSomething(*event); };
     const auto latest = std::find_if(typed.rbegin(), typed.rend(), begins);
     return latest != typed.rend() && isComposed(**latest);
+}
+
+// In Qt 6.4, the mouse's next event takes the place of the one before it along, also in a copy. One that comes at the
+// same place parts the two.
+std::unique_ptr<QEvent> copyOf(const QEvent& event)
+{
+    std::unique_ptr<QEvent> copy(event.clone());
+    if (const auto* const mouse = dynamic_cast<const QMouseEvent*>(&event))
+        QMouseEvent(mouse->type(), mouse->position(), mouse->scenePosition(), mouse->globalPosition(), mouse->button(),
+            mouse->buttons(), mouse->modifiers(), mouse->pointingDevice());
+    return copy;
 }
 
 // The keys and buttons by which Qt's field would ask the clipboard.
@@ -186,10 +195,9 @@ bool Pasting::eventFilter(QObject* receiver, QEvent* event)
     const bool isKeyOrComposed = event->type() == QEvent::KeyPress || isComposed(*event);
     if (beginsSomething(*event) && !isKeyOrComposed && endsComposing(m_typed))
         QGuiApplication::inputMethod()->commit();
-    m_typed.emplace_back(event->clone());
-    // Not before Qt has done with this event: until then, it takes a click to where the one before it went.
+    m_typed.push_back(copyOf(*event));
     if (m_awaited == Awaited::syllable)
-        m_patience.start(endsComposing(m_typed) ? patienceForSyllable : 0ms);
+        typeOnBehindSyllable();
     return true;
 }
 
@@ -200,7 +208,7 @@ void Pasting::typeOnBehindSyllable()
     if (!endsComposing(m_typed) || !isFieldLeft(m_typed))
         return typeOn();
     m_awaited = Awaited::syllable;
-    m_patience.start(patienceForSyllable);
+    m_patience.start(500ms);
 }
 
 // With the text or without it. Each key goes to whatever has the keyboard by then.

@@ -161,7 +161,7 @@ TEST_F(PastingDesktopTests, keepsKeysAndClicksInTheirOrder)
     press(Qt::Key_V, Qt::ControlModifier);
     press(Qt::Key_Tab);
     press(Qt::Key_A);
-    press(Qt::Key_Tab);
+    QTest::mouseClick(window, Qt::LeftButton, {}, body.geometry().center());
     press(Qt::Key_B);
     press(Qt::Key_V, Qt::ControlModifier);
     QTest::mouseClick(window, Qt::LeftButton, {}, save.geometry().center());

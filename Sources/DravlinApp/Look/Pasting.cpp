@@ -214,14 +214,14 @@ void Pasting::typeOnBehindSyllable()
 // With the text or without it. Each key goes to whatever has the keyboard by then.
 void Pasting::typeOn()
 {
+    if (isFieldLeft(m_typed) && endsComposing(m_typed))
+        QGuiApplication::inputMethod()->commit(); // for the next field: else it would stay in this one, too, or be lost
     m_reading.cancel();
     m_patience.stop();
     m_awaited = Awaited::nothing;
     const QPointer<QWidget> window = m_field.window();
     if (window->windowHandle())
         window->windowHandle()->removeEventFilter(this);
-    if (isFieldLeft(m_typed) && std::ranges::any_of(m_typed, [](const auto& event) { return isComposed(*event); }))
-        QGuiApplication::inputMethod()->reset(); // else the syllable for the next field would stay in this one, too
     for (const auto& event : std::exchange(m_typed, {})) { // another paste among them makes the rest wait again
         if (!window || !window->windowHandle())
             return;

@@ -147,6 +147,11 @@ qint64 SQLiteClipboardRepository::rebuildSearchIndex() { return database()->writ
 
 void SQLiteClipboardRepository::validateSearchIndex() { rebuildSearchIndex(); }
 
+bool SQLiteClipboardRepository::giveNextTermsTheirDots()
+{
+    return database()->write(ClipboardTermIndex::giveNextTermsTheirDots);
+}
+
 bool SQLiteClipboardRepository::markUsed(const QString& id, Date usedAt)
 {
     return changesRow(*database(),

@@ -72,6 +72,16 @@ qint64 ClipboardTermIndex::rebuild(DatabaseConnection& connection)
     return itemCount;
 }
 
+bool ClipboardTermIndex::giveNextTermsTheirDots(DatabaseConnection& connection)
+{
+    connection.executeScript("CREATE INDEX IF NOT EXISTS clipboard_search_terms_with_dotless_i"
+                             " ON clipboard_search_terms(term) WHERE instr(term, 'ı')");
+    return connection.execute("UPDATE OR REPLACE clipboard_search_terms SET term = replace(term, 'ı', 'i')"
+                              " WHERE (term, item_id) IN (SELECT term, item_id FROM clipboard_search_terms"
+                              " WHERE instr(term, 'ı') LIMIT 1000)")
+        > 0;
+}
+
 void ClipboardTermIndex::addToItemCount(DatabaseConnection& connection, qint64 change)
 {
     connection.execute("UPDATE clipboard_search_state SET pending_mutations = 0,"

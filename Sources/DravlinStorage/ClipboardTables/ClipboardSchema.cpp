@@ -136,23 +136,11 @@ ON clipboard_items(primary_attachment_id) WHERE primary_attachment_id IS NOT NUL
 CREATE INDEX IF NOT EXISTS clipboard_items_images_to_read
 ON clipboard_items(searchable_ocr_text IS NULL, last_captured_at DESC, id)
 WHERE content_kind = 'image' AND enrichment_state IN ('none', 'ocr_pending', 'ocr_processing');
-CREATE INDEX IF NOT EXISTS clipboard_search_terms_with_dotless_i
-ON clipboard_search_terms(term) WHERE instr(term, 'ı');
-)";
-
-// Earlier versions kept the Turkish "ı" in their terms, and now it is looked for as "i". An index tells at once whether
-// there is any.
-constexpr const char* dotlessTerm = "SELECT 1 FROM clipboard_search_terms WHERE instr(term, 'ı') LIMIT 1";
-constexpr const char* giveTermsTheirDots = R"(
-INSERT OR IGNORE INTO clipboard_search_terms (term, item_id)
-SELECT replace(term, 'ı', 'i'), item_id FROM clipboard_search_terms WHERE instr(term, 'ı');
-DELETE FROM clipboard_search_terms WHERE instr(term, 'ı');
 )";
 
 // Earlier versions found text in photos of leaves, and missed half of it in a light window on a dark desktop. The index
 // that they used tells of them: it goes once what they have read is marked for another reading.
-constexpr const char* formerReading = "SELECT 1 FROM sqlite_master WHERE name = 'clipboard_items_unread_images'";
-constexpr const char* markFormerReadings = R"(
+constexpr const char* formerReadings = R"(
 UPDATE clipboard_items SET enrichment_state = 'none' WHERE content_kind = 'image' AND enrichment_state = 'ocr_complete';
 DROP INDEX clipboard_items_unread_images;
 )";
@@ -174,15 +162,17 @@ void migrate(DatabaseConnection& connection, int to)
     transaction.commit();
 }
 
-// Changes what earlier versions have left, which the question finds.
-void mend(DatabaseConnection& connection, const char* question, const char* script)
+void markFormerReadings(DatabaseConnection& connection)
 {
-    if (!connection.first<qint64>(question))
+    const auto areThere = [&] {
+        return connection.first<qint64>("SELECT 1 FROM sqlite_master WHERE name = 'clipboard_items_unread_images'");
+    };
+    if (!areThere())
         return;
     DatabaseTransaction transaction(connection, DatabaseTransaction::Kind::write);
-    if (!connection.first<qint64>(question)) // another process was quicker
+    if (!areThere()) // another process was quicker
         return;
-    connection.executeScript(script);
+    connection.executeScript(formerReadings);
     transaction.commit();
 }
 
@@ -218,6 +208,5 @@ void ClipboardSchema::bringUpToDate(DatabaseConnection& connection)
         migrate(connection, next);
     requireKnown(storedVersion(connection));
     connection.executeScript(indexes);
-    mend(connection, formerReading, markFormerReadings);
-    mend(connection, dotlessTerm, giveTermsTheirDots);
+    markFormerReadings(connection);
 }

@@ -103,12 +103,14 @@ TEST_F(ClipboardSchemaTests, findsTurkishWordsThatEarlierVersionsWroteInAnotherW
 {
     SQLiteClipboardRepository{path()};
     DatabaseConnection(path()).executeScript(R"(
-DROP INDEX clipboard_search_terms_with_dotless_i;
 INSERT INTO clipboard_items (id, content_kind, normalized_text, content_hash, created_at, byte_size, metadata_json)
 VALUES ('town', 'text', 'Iğdır', '1', 1, 7, '{}'), ('both', 'text', 'IĞDIR Iğdır', '2', 2, 14, '{}');
 INSERT INTO clipboard_search_terms (term, item_id) VALUES ('igdır', 'town'), ('igdir', 'both'), ('igdır', 'both');
 )");
-    EXPECT_EQ(SQLiteClipboardRepository(path()).search({.text = u"ığdır"_s}).size(), 2);
+    SQLiteClipboardRepository repository(path());
+    EXPECT_TRUE(repository.giveNextTermsTheirDots());
+    EXPECT_EQ(repository.search({.text = u"ığdır"_s}).size(), 2);
+    EXPECT_FALSE(repository.giveNextTermsTheirDots());
 }
 
 // The application and a command started beside it.

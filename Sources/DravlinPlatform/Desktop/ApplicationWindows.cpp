@@ -251,6 +251,28 @@ bool ApplicationWindows::isOnAnotherWorkspace(const ApplicationWindow& window)
     return found([&](X11::Connection& connection) { return ::isOnAnotherWorkspace(window.id, connection); });
 }
 
+std::optional<quint32> ApplicationWindows::workspace()
+{
+    return found([](X11::Connection& connection) {
+        return isWaylandDesktop() ? std::nullopt : connection.number(connection.root(), "_NET_CURRENT_DESKTOP");
+    });
+}
+
+bool ApplicationWindows::isWorkspaceInUse()
+{
+    return found([](X11::Connection& connection) {
+        const auto active = activeWindow(connection);
+        const auto hasOnlyComeAlong = [&](quint32 window) { // Xfce's window manager doesn't give it the keyboard
+            return window != active && connection.number(window, "_NET_WM_DESKTOP") == onAllDesktops;
+        };
+        const auto isHere = [&](quint32 window) { // though the window manager may not have shown it yet
+            return isForWork(window, connection) && !isMinimized(window, connection)
+                && !::isOnAnotherWorkspace(window, connection) && !hasOnlyComeAlong(window);
+        };
+        return std::ranges::any_of(connection.numbers(connection.root(), "_NET_CLIENT_LIST"), isHere);
+    });
+}
+
 bool ApplicationWindows::countsAsShown(const ApplicationWindow& window)
 {
     constexpr quint32 normal = 1; // neither withdrawn nor minimized

@@ -37,6 +37,10 @@ std::optional<ApplicationWindow> ofApplication(const QString& identifier);
 QString title(const ApplicationWindow& window);
 bool isOnScreen(const ApplicationWindow& window);
 bool isOnAnotherWorkspace(const ApplicationWindow& window);
+// The one that the user is on. Nothing on Wayland, where X11 doesn't know what else is there.
+std::optional<quint32> workspace();
+// Whether people could work in any of its windows.
+bool isWorkspaceInUse();
 // What the window manager makes of it, which hears a moment later that a window has left the screen.
 bool countsAsShown(const ApplicationWindow& window);
 // Whether it has come to the screen while the other one was there.

@@ -80,6 +80,20 @@ TEST_F(LauncherPanelDesktopTests, leavesTheProgramBelowItsSelection)
     }
 }
 
+TEST_F(LauncherPanelDesktopTests, keepsTheKeyboardOnAnEmptyWorkspaceAlone)
+{
+    open();
+    xdotool({u"set_desktop"_s, u"1"_s});
+    EXPECT_TRUE(comesTrue([] { return xdotool({u"get_desktop"_s}) == "1"_L1; }));
+    EXPECT_TRUE(isActive(u"Dravlin"_s));
+    press(u"x"_s);
+    EXPECT_TRUE(comesTrue([this] { return m_model.query() == u"x"_s; }));
+    xdotool({u"set_desktop"_s, u"0"_s});
+    EXPECT_TRUE(isActive(u"[]"_s));
+    QTest::qWait(200); // the launcher would have taken it by now
+    EXPECT_TRUE(isActive(u"[]"_s));
+}
+
 TEST_F(LauncherPanelDesktopTests, runsARowOnceHoweverLongReturnIsHeld)
 {
     open();

@@ -24,7 +24,8 @@ auto withFrame(const std::optional<ApplicationWindow>& target, Work work) -> std
     if (!target || target->processID == QCoreApplication::applicationPid())
         return Outcome{targetUnavailable};
     const auto frame = WindowFrames::frame(*target);
-    if (!frame || frame->width <= 0 || frame->height <= 0)
+    // Plasma's would move away with its wallpaper.
+    if (!frame || frame->width <= 0 || frame->height <= 0 || ApplicationWindows::isDesktop(*target))
         return Outcome{unsupportedWindow};
     return work(*frame);
 }

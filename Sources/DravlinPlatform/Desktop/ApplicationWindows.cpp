@@ -47,13 +47,20 @@ std::optional<quint32> activeWindow(X11::Connection& connection)
 }
 
 // Of its types, the first that window managers know counts. Many windows name none.
+QByteArray typeOf(quint32 window, X11::Connection& connection)
+{
+    const QByteArray known = "_NET_WM_WINDOW_TYPE_";
+    for (const QByteArray& type : connection.atomNames(connection.numbers(window, "_NET_WM_WINDOW_TYPE"))) {
+        if (type.startsWith(known))
+            return type.sliced(known.size());
+    }
+    return "NORMAL";
+}
+
 bool isForWork(quint32 window, X11::Connection& connection)
 {
-    for (const QByteArray& type : connection.atomNames(connection.numbers(window, "_NET_WM_WINDOW_TYPE"))) {
-        if (type.startsWith("_NET_WM_WINDOW_TYPE_"))
-            return type.endsWith("_NORMAL") || type.endsWith("_DIALOG");
-    }
-    return true;
+    const QByteArray type = typeOf(window, connection);
+    return type == "NORMAL" || type == "DIALOG";
 }
 
 // The active window if it is one of the clipboard owner's, else the topmost of those, else the active one after all.
@@ -235,6 +242,11 @@ QString ApplicationWindows::title(const ApplicationWindow& window)
         return title.isEmpty() ? QString::fromLatin1(connection.property(window.id, "WM_NAME"))
                                : QString::fromUtf8(title);
     });
+}
+
+bool ApplicationWindows::isDesktop(const ApplicationWindow& window)
+{
+    return found([&](X11::Connection& connection) { return typeOf(window.id, connection) == "DESKTOP"; });
 }
 
 bool ApplicationWindows::isOnScreen(const ApplicationWindow& window)

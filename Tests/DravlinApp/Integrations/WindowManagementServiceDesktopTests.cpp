@@ -39,8 +39,10 @@ const Outcome nothingToUndo{failed, u"There is no window move to undo in this se
 
 TEST_F(WindowManagementServiceDesktopTests, tellsWhyAWindowStays)
 {
-    OtherWindow resizable, fixed, closed;
+    OtherWindow resizable, fixed, closed, desktop;
     fixed.setFixedSize(300, 200);
+    desktop.setAttribute(Qt::WA_X11NetWmWindowTypeDesktop);
+    desktop.show();
     const ApplicationWindow fixedTarget = fixed.opened();
     const ApplicationWindow closedTarget = closed.opened();
     closed.close();
@@ -54,6 +56,7 @@ TEST_F(WindowManagementServiceDesktopTests, tellsWhyAWindowStays)
     EXPECT_EQ(apply(ours), Outcome{targetUnavailable});
     EXPECT_EQ(apply(closedTarget), Outcome{unsupportedWindow});
     EXPECT_EQ(apply(ApplicationWindow{.isNative = true}), Outcome{unsupportedWindow});
+    EXPECT_EQ(apply(ApplicationWindow{quint32(desktop.winId()), 1}), Outcome{unsupportedWindow});
     EXPECT_EQ(apply(fixedTarget), (Outcome{failed, u"The target application did not allow this window move."_s}));
     EXPECT_EQ(
         apply(target, invalid), (Outcome{failed, u"Window layout could not be resolved for the current displays."_s}));

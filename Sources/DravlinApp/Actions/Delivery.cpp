@@ -49,6 +49,8 @@ QString whyNotPasted(const ApplicationWindow& target, Outcome outcome, const Pas
 {
     if (outcome == Outcome::notText)
         return u"Copied. Nothing but text can be pasted there."_s;
+    if (outcome == Outcome::onlyDesktop)
+        return u"Copied. No window is there to paste it into."_s;
     if (target.isNative)
         return u"Copied. Press Escape, then Ctrl+V to paste it."_s;
     return outcome == Outcome::notTrusted ? failures.notTrusted : failures.notPasted;

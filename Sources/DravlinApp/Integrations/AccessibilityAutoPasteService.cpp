@@ -85,15 +85,19 @@ bool takesTextAlone(const ApplicationWindow& window)
     return window.processID == QCoreApplication::applicationPid() || isTerminal(window);
 }
 
-bool clipboardLacksText()
+enum class Copied { text, file, other };
+
+Copied whatIsCopied()
 {
     using enum ClipboardKnownPasteboardType;
     try {
         const QSet<QString> types = Pasteboard::general()->contents()->itemTypes().value(0);
         const auto isThere = [&](const auto type) { return types.contains(rawValue(type)); };
-        return std::ranges::none_of(std::array{utf8PlainText, fileURL, url}, isThere);
+        if (isThere(fileURL))
+            return Copied::file;
+        return isThere(utf8PlainText) || isThere(url) ? Copied::text : Copied::other;
     } catch (const Error<DesktopError>&) {
-        return false;
+        return Copied::text;
     }
 }
 
@@ -190,8 +194,11 @@ void startEmojiPicker()
 Outcome AccessibilityAutoPasteService::paste(
     const std::optional<ApplicationWindow>& target, const std::optional<FromLauncher>& launcher)
 {
-    if (target && takesTextAlone(*target) && clipboardLacksText())
+    if (target && takesTextAlone(*target) && whatIsCopied() == Copied::other)
         return Outcome::notText;
+    // Plasma's would ask what to call a file with that text.
+    if (target && ApplicationWindows::isDesktop(*target) && whatIsCopied() == Copied::text)
+        return Outcome::onlyDesktop;
     if (target && target->isNative)
         return pasteIntoNativeWindow(*target, launcher);
     return actIn(target, [&] { SyntheticKeys::paste(receiverIn(target ? target : ApplicationWindows::active())); });
@@ -224,6 +231,7 @@ SelectionOutcome AccessibilityAutoPasteService::selectedText(const std::optional
         [[fallthrough]];
     case Outcome::eventFailed:
     case Outcome::notText:
+    case Outcome::onlyDesktop:
         break;
     }
     return {failed, {}};

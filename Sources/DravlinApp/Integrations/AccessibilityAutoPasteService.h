@@ -14,7 +14,8 @@ enum class Outcome {
     notTrusted,
     activationFailed, // the window didn't come to the front, so nothing was typed
     eventFailed,
-    notText // and the window takes nothing else, so nothing was typed
+    notText, // and the window takes nothing else, so nothing was typed
+    onlyDesktop // which takes no text, so nothing was typed
 };
 
 struct SelectionOutcome {

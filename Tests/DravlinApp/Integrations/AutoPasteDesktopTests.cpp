@@ -140,6 +140,18 @@ TEST_F(AutoPasteDesktopTests, givesATerminalThePathOfACopiedFile)
     }
 }
 
+TEST_F(AutoPasteDesktopTests, givesADesktopFilesAlone)
+{
+    m_target.setAttribute(Qt::WA_X11NetWmWindowTypeDesktop);
+    m_target.hide();
+    m_target.show();
+    const auto pasteThere = [&] { return whileEventsRun([&] { return paste(m_window); }); };
+    EXPECT_TRUE(comesTrue([&] { return pasteThere() == Outcome::onlyDesktop; }));
+    Pasteboard::general()->write({{u"public.file-url"_s, "file:///tmp/plan.txt"}});
+    EXPECT_TRUE(comesTrue([&] { return pasteThere() == Outcome::success; }));
+    EXPECT_TRUE(comesTrue([&] { return m_target.text().contains("plan.txt"_L1); })) << m_target.text().toStdString();
+}
+
 TEST_F(AutoPasteDesktopTests, typesNothingWhenTheWindowIsGone)
 {
     m_target.close();

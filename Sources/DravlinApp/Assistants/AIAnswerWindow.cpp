@@ -10,6 +10,7 @@
 #include "Text/Words.h"
 
 #include <QBoxLayout>
+#include <QEvent>
 
 using namespace Qt::StringLiterals;
 
@@ -48,6 +49,12 @@ AIAnswerWindow::AIAnswerWindow(const QString& question, const Surroundings& surr
     present(
         contentWidth, [this] { m_surroundings.closed(m_answer->text().isEmpty() ? m_question->text() : QString()); });
     ask();
+}
+
+bool AIAnswerWindow::event(QEvent* event)
+{
+    m_hadKeyboard |= event->type() == QEvent::WindowActivate;
+    return Dialog::event(event);
 }
 
 void AIAnswerWindow::ask()
@@ -94,7 +101,8 @@ void AIAnswerWindow::receive(std::future<AIProviderResponse> outcome)
 
 void AIAnswerWindow::tellEnding(const QString& sentence)
 {
-    if (isUserElsewhere(this))
+    // KWin may give it the keyboard only after a failure has come.
+    if (m_hadKeyboard && isUserElsewhere(this))
         m_surroundings.errand.tell(sentence);
     else
         m_surroundings.errand.mention(sentence);

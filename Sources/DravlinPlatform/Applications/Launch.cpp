@@ -150,6 +150,13 @@ GAppLaunchContext* newContext()
     return static_cast<GAppLaunchContext*>(g_object_new(type, nullptr));
 }
 
+// As KDE's System Settings and each of its pages do, in words that GLib doesn't know.
+bool wantsToken(GDesktopAppInfo* entry)
+{
+    return g_desktop_app_info_get_boolean(entry, "X-KDE-StartupNotify")
+        || g_desktop_app_info_has_key(entry, "X-KDE-AliasFor");
+}
+
 // Null once it has started.
 GError* start(GDesktopAppInfo* entry, const QStringList& addresses)
 {
@@ -166,6 +173,8 @@ GError* start(GDesktopAppInfo* entry, const QStringList& addresses)
         g_object_set_data_full(G_OBJECT(context.get()), tokenName, g_strdup(token.constData()), g_free);
         if (isWaylandDesktop()) // where Dolphin, for one, knows it without saying so
             g_app_launch_context_setenv(context.get(), tokenName, token.constData());
+        else if (wantsToken(entry))
+            g_app_launch_context_setenv(context.get(), "DESKTOP_STARTUP_ID", token.constData());
     }
     const bool namesFolder = !GLib::taken(g_desktop_app_info_get_string(entry, G_KEY_FILE_DESKTOP_KEY_PATH)).isEmpty();
     QByteArray home = QFile::encodeName(QDir::homePath());

@@ -56,6 +56,8 @@ protected:
         install("builder", "\nPath=/usr");
         install("console", "\nTerminal=true");
         install("painter", "\nStartupNotify=true");
+        install("systemsettings", "\nOnlyShowIn=KDE;\nX-KDE-StartupNotify=true");
+        install("kcm_autostart", "\nNoDisplay=true\nX-KDE-AliasFor=systemsettings");
         const QString terminal = home(u"programs/a terminal"_s);
         Files::write(terminal, "#!/bin/sh\n[ \"$1\" = -e ] && shift && exec \"$@\" 'in a terminal'\n");
         QFile(terminal).setPermissions(QFile::ReadOwner | QFile::ExeOwner);
@@ -148,7 +150,10 @@ TEST_F(LaunchDesktopTests, opensFilesOnKdeInWhatADoubleClickOpensThemIn)
 
 TEST_F(LaunchDesktopTests, letsWhatRunsAlreadyComeToTheFront)
 {
-    EXPECT_TRUE(started([] { Launch::application(u"painter"_s); }).startupID.contains("_TIME"_L1));
+    for (const QString& name : {u"painter"_s, u"systemsettings"_s, u"kcm_autostart"_s}) {
+        const Start start = started([&] { Launch::application(name); });
+        EXPECT_TRUE(start.startupID.contains("_TIME"_L1)) << name.toStdString();
+    }
     const RunningCompositor compositor(u"org_kde_plasma_window_management"_s);
     EXPECT_EQ(started([] { open(u"https://a.example"_s); }).token, u"granted"_s);
 }

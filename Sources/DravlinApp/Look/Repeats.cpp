@@ -131,6 +131,7 @@ private:
         const bool isSecond = m_lastKey.isFollowedBy(key, doubleClickInterval())
             && (isReturn(event) || event.key() == Qt::Key_Space); // the others answer nothing
         m_lastKey = key;
+        m_doubleClickEnd = {}; // a click behind it begins anew
         return m_hasLedElsewhere &= isSecond;
     }
 

@@ -130,6 +130,24 @@ TEST_F(LauncherPanelDesktopTests, takesNoRowForADoubleClickOnAQuestion)
     QGuiApplication::styleHints()->setMouseDoubleClickInterval(-1);
 }
 
+TEST_F(LauncherPanelDesktopTests, opensAgainByAClickRightAfterEscape)
+{
+    QGuiApplication::styleHints()->setMouseDoubleClickInterval(5000); // however busy the machine is
+    QPushButton icon; // as in an old tray, which takes the press alone
+    icon.setWindowFlags(Qt::X11BypassWindowManagerHint);
+    icon.setGeometry(0, 0, 24, 24);
+    QObject::connect(&icon, &QPushButton::pressed, &m_launcher, &LauncherPanelController::toggle);
+    icon.show();
+    ASSERT_TRUE(QTest::qWaitForWindowExposed(&icon));
+    for (int click = 0; click < 2; ++click) {
+        xdotool({u"mousemove"_s, u"12"_s, u"12"_s, u"click"_s, u"1"_s});
+        EXPECT_TRUE(hasKeyboard(m_launcher.window())) << click;
+        press(u"Escape"_s);
+        EXPECT_TRUE(isClosed());
+    }
+    QGuiApplication::styleHints()->setMouseDoubleClickInterval(-1);
+}
+
 TEST_F(LauncherPanelDesktopTests, forgetsAWaitingReturnWhenItCloses)
 {
     open();

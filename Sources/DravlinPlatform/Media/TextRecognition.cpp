@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <future>
 
 using namespace Qt::StringLiterals;
 
@@ -236,23 +237,29 @@ QList<FoundLine> linesOf(const QByteArray& table, const QRectF& picture)
     return lines;
 }
 
+struct LetterCount {
+    int sure = 0;
+    int all = 0;
+
+    auto operator<=>(const LetterCount&) const = default;
+};
+
+LetterCount countLetters(const QList<FoundLine>& lines)
+{
+    LetterCount count;
+    for (const FoundLine& found : lines) {
+        count.sure += found.sureLetterCount;
+        count.all += found.letterCount;
+    }
+    return count;
+}
+
 // The engine finds letters in leaves and in sand, too, but is hardly ever sure of them. Of a text it is sure of most,
 // also where its words are short.
 bool isText(const QList<FoundLine>& lines)
 {
-    int letterCount = 0;
-    int sureLetterCount = 0;
-    for (const FoundLine& found : lines) {
-        letterCount += found.letterCount;
-        sureLetterCount += found.sureLetterCount;
-    }
-    return letterCount > 0 && 5 * sureLetterCount >= letterCount;
-}
-
-// The corner of a window, or an icon.
-bool isStray(const FoundLine& found)
-{
-    return found.sureLetterCount == 0 && (found.letterCount == 1 || found.letterCount == 2);
+    const LetterCount count = countLetters(lines);
+    return count.all > 0 && 5 * count.sure >= count.all;
 }
 
 QList<RecognizedLine> withoutCertainty(const QList<FoundLine>& lines)
@@ -278,7 +285,7 @@ QList<FoundLine> read(const Page& page, Surroundings surroundings, const std::st
         .maximumOutputBytes = 8 * 1024 * 1024,
         .abandoned = stop};
     if (surroundings == Surroundings::nearby)
-        engine.arguments += {u"-c"_s, u"thresholding_method=1"_s, u"-c"_s, u"thresholding_score_fraction=0"_s};
+        engine.arguments += {u"-c"_s, u"thresholding_method=2"_s, u"-c"_s, u"thresholding_kfactor=0.15"_s};
     engine.environment.insert(u"OMP_THREAD_LIMIT"_s, u"1"_s);
     const ChildProgramResult result = engine.run();
     if (result.exitCode != 0)
@@ -288,19 +295,16 @@ QList<FoundLine> read(const Page& page, Surroundings surroundings, const std::st
 
 QList<RecognizedLine> linesOn(const Page& page, const std::stop_token& stop)
 {
-    // A light window on a dark desktop needs the one, the grain of a photo the other.
-    QList<FoundLine> found;
-    for (const Surroundings surroundings : {Surroundings::nearby, Surroundings::wholePage}) {
-        const QList<FoundLine> lines = read(page, surroundings, stop);
-        if (isText(lines)) {
-            found = lines;
-            found.removeIf(isStray);
-            return withoutCertainty(found);
-        }
-        if (!lines.isEmpty())
-            found = lines;
-    }
-    return page.isLabel ? withoutCertainty(found) : QList<RecognizedLine>();
+    // Windows on a coloured desktop and shadows on paper need the one, small letters that stand close the other. Both
+    // go on at once, since whoever asks about the screen waits for them.
+    auto byOneGrey = std::async(std::launch::async, [&] { return read(page, Surroundings::wholePage, stop); });
+    QList<FoundLine> found =
+        std::ranges::max({read(page, Surroundings::nearby, stop), byOneGrey.get()}, {}, countLetters);
+    if (isText(found))
+        found.removeIf([](const FoundLine& each) { return !isText({each}); }); // icons, or a photo behind windows
+    else if (!page.isLabel)
+        found.clear();
+    return withoutCertainty(found);
 }
 
 }

@@ -35,16 +35,18 @@ QStringList textsOf(const QList<RecognizedLine>& lines)
     return texts;
 }
 
-// What becomes of words that the engine finds, each with how sure it is. A program stands in for it, since it would
-// need large data for some languages.
+// What becomes of words that the engine finds, each with how sure it is, and "/" between lines. A program stands in for
+// it, since it would need large data for some languages.
 QStringList textsFrom(const QByteArray& words)
 {
     const QTemporaryDir folder;
     QFile engine(folder.filePath(u"tesseract"_s));
     EXPECT_TRUE(engine.open(QFile::WriteOnly));
-    engine.write("#!/bin/sh\nprintf '4\\t1\\t1\\t1\\t1\\t0\\t0\\t0\\t9\\t9\\t-1\\t\\n'\nfor word in '"
+    engine.write(
+        "#!/bin/sh\nbegin() { printf '4\\t1\\t1\\t1\\t1\\t0\\t0\\t0\\t9\\t9\\t-1\\t\\n'; }\nbegin\nfor word in '"
         + QByteArray(words).replace(" ", "' '")
-        + "'; do\nprintf '5\\t1\\t1\\t1\\t1\\t1\\t0\\t0\\t9\\t9\\t%s\\t%s\\n' \"${word%%:*}\" \"${word#*:}\"\ndone\n");
+        + "'; do\n[ \"$word\" = / ] && begin && continue\n"
+          "printf '5\\t1\\t1\\t1\\t1\\t1\\t0\\t0\\t9\\t9\\t%s\\t%s\\n' \"${word%%:*}\" \"${word#*:}\"\ndone\n");
     engine.close();
     engine.setPermissions(QFile::ReadOwner | QFile::ExeOwner);
     const QByteArray path = qgetenv("PATH");
@@ -83,6 +85,21 @@ TEST(TextRecognitionTests, readsLightAndDarkWindowsOnADarkDesktop)
     EXPECT_EQ(textsOf(TextRecognition::linesIn(desktop)), lines + others);
 }
 
+TEST(TextRecognitionTests, readsADarkMessageBetweenABlackBarAndAColouredDesktop)
+{
+    const QStringList lines{u"Invoice 4711 is due on Friday"_s, u"Pay to the harbour office"_s};
+    QImage desktop(1280, 800, QImage::Format_RGB32);
+    QPainter painter(&desktop);
+    QLinearGradient blue(0, 0, desktop.width(), desktop.height());
+    blue.setColorAt(0, QColor(36, 60, 75));
+    blue.setColorAt(1, QColor(40, 110, 150));
+    painter.fillRect(desktop.rect(), blue);
+    painter.fillRect(0, 0, desktop.width(), 32, Qt::black);
+    painter.drawImage(300, 100, pictureOf(lines, Qt::white, QColor(80, 80, 86)));
+    painter.end();
+    EXPECT_EQ(textsOf(TextRecognition::linesIn(desktop)), lines);
+}
+
 TEST(TextRecognitionTests, readsWhatTouchesTheEdge)
 {
     QImage prices = pictureOf({}, Qt::white, Qt::black);
@@ -118,6 +135,7 @@ TEST(TextRecognitionTests, leavesOutWhatItsEngineIsNotSureOf)
         {"95:OK", {u"OK"_s}},
         {"93:保 93:存", {u"保存"_s}},
         {"96:Invoice 97:4711 30:lcon 12:~~ 44:Frlday", {u"Invoice 4711 lcon ~~ Frlday"_s}},
+        {"52:rv / 96:Invoice 97:4711 / 20:P 31:yi: 12:oo", {u"Invoice 4711"_s}},
     };
     for (const auto& [words, texts] : cases)
         EXPECT_EQ(textsFrom(words), texts) << words.toStdString();

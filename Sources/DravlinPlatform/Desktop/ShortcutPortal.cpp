@@ -109,6 +109,24 @@ private:
     Press m_last;
 };
 
+// KDE repeats a held key, too, but tells when it has gone up. Should that get lost, a later press still counts.
+class RepeatedKey {
+public:
+    bool isNewPress(HeldKey::Change change, const QByteArray& id)
+    {
+        using namespace std::chrono_literals;
+        const bool isPress = change == HeldKey::Change::press;
+        const QByteArray last = std::exchange(m_last, isPress ? id : QByteArray());
+        const bool isRepeat = last == id && !m_nextRepeat.hasExpired();
+        m_nextRepeat.setRemainingTime(1s); // at the latest
+        return isPress && !isRepeat;
+    }
+
+private:
+    QByteArray m_last;
+    QDeadlineTimer m_nextRepeat;
+};
+
 GVariant* listOf(const QList<ShortcutPortal::Shortcut>& shortcuts)
 {
     GVariantBuilder builder;
@@ -177,6 +195,7 @@ void ShortcutPortal::receiveKeys(const std::stop_token& stop)
     const QByteArray path = session.path();
     const bool isGnome = qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("GNOME"_L1);
     HeldKey held;
+    RepeatedKey repeated;
     session.receiveSignals([&](const QByteArray& signal, GVariant* arguments) {
         if (!g_variant_is_of_type(arguments, G_VARIANT_TYPE("(osta{sv})")))
             return;
@@ -186,7 +205,7 @@ void ShortcutPortal::receiveKeys(const std::stop_token& stop)
         if (path != itsPath)
             return;
         const auto change = signal == "Activated" ? HeldKey::Change::press : HeldKey::Change::release;
-        if (isGnome ? held.isNewPress(change, id, std::chrono::milliseconds(time)) : change == HeldKey::Change::press)
+        if (isGnome ? held.isNewPress(change, id, std::chrono::milliseconds(time)) : repeated.isNewPress(change, id))
             press(QString::fromUtf8(id));
     });
     // GNOME 48 calls this refused also when it gives the keys, which it then lists.

@@ -97,3 +97,20 @@ TEST(ShortcutPortalDesktopTests, countsAHeldKeyOnceOnGnome)
     EXPECT_EQ(pressed, QStringList({u"launcher"_s, u"launcher"_s, u"chat"_s}))
         << "a second press came when a repeat was due";
 }
+
+TEST(ShortcutPortalDesktopTests, countsAHeldKeyOnceOnKde)
+{
+    QStringList pressed;
+    const auto shortcut = [&](const QString& id, const QString& keys) {
+        return ShortcutPortal::Shortcut{id, id, keys, [&pressed, id] { pressed.append(id); }};
+    };
+    qputenv("XDG_CURRENT_DESKTOP", "KDE");
+    TestPortal portal(TestPortal::Answer::allow);
+    const ShortcutPortal keys({shortcut(u"launcher"_s, u"⌥ Space"_s), shortcut(u"chat"_s, u"⌥⇧C"_s)});
+    EXPECT_EQ(ShortcutPortal::answer(10s), Answer::yes);
+    portal.hold("launcher");
+    for (const char* id : {"chat", "launcher", "launcher"})
+        portal.press(id);
+    EXPECT_TRUE(comesTrue([&] { return pressed.size() >= 4; }));
+    EXPECT_EQ(pressed, QStringList({u"launcher"_s, u"chat"_s, u"launcher"_s, u"launcher"_s}));
+}

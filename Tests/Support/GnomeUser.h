@@ -48,6 +48,14 @@ public:
         }
     }
 
+    void pointTo(QPoint place)
+    {
+        ask("{ const {Clutter} = imports.gi; globalThis.pointer = globalThis.pointer || "
+            "Clutter.get_default_backend().get_default_seat().create_virtual_device("
+            "Clutter.InputDeviceType.POINTER_DEVICE); pointer.notify_absolute_motion(Clutter.CURRENT_TIME, "
+            + QByteArray::number(place.x()) + ", " + QByteArray::number(place.y()) + "); }");
+    }
+
     // Of the window that has the keyboard. "null" where none has it, as in the overview.
     QByteArray titleInFront()
     {

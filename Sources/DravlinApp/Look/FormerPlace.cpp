@@ -123,6 +123,7 @@ public:
     // The last other program; none where the user has put it away.
     std::optional<ApplicationWindow> program;
     QPointer<const QWidget> launcher;
+    std::optional<QPoint> doubtedPointer; // where X11 took it to be
 
     // The latest window of ours that is to be seen and that the user may go back to. None where they were in the other
     // program since.
@@ -308,9 +309,13 @@ const QScreen* knownScreenInUse()
             return nullptr;
         if (const QWidget* const ours = isOurs(active) ? QApplication::activeWindow() : nullptr)
             return ours->screen();
+        if (QCursor::pos() == Places::visited().doubtedPointer)
+            return nullptr;
     }
     return QGuiApplication::screenAt(QCursor::pos());
 }
+
+void doubtPointer() { Places::visited().doubtedPointer = QCursor::pos(); }
 
 const QScreen& screenInUse()
 {

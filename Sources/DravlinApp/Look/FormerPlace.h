@@ -7,11 +7,13 @@
 
 class QScreen;
 
-// The one that the pointer is on. None while the user is in a native program of a Wayland desktop with several
-// displays, which then keeps the pointer's place to itself.
+// The one that the pointer is on. None where a Wayland desktop with several displays may keep the pointer's place to
+// itself, as it does outside X11 programs.
 const QScreen* knownScreenInUse();
 // There, the one where the launcher last came up.
 const QScreen& screenInUse();
+// Its place counts as unknown until it moves: it may have left the X11 program in use, which hears nothing of that.
+void doubtPointer();
 
 // Shows the window where it is, in front and with the keyboard. It comes from another workspace, too.
 void bringToFront(QWidget& window);

@@ -155,3 +155,17 @@ TEST_F(GnomeDesktopTests, bringsARunningProgramToTheFront)
     run("plan");
     EXPECT_TRUE(m_user->hasInFront("plan.txt"));
 }
+
+TEST_F(GnomeDesktopTests, opensTheLauncherWhereThePointerIs)
+{
+    QLabel other(u"Another program"_s); // for X11, which hears nothing of a pointer that has left it
+    other.setWindowTitle(other.text());
+    other.setGeometry(100, 100, 400, 300);
+    other.show();
+    ASSERT_TRUE(m_user->hasInFront("Another program"));
+    m_user->pointTo(other.geometry().center());
+    ASSERT_TRUE(m_user->soon([&] { return other.underMouse(); }));
+    m_user->pointTo({2290, 10});
+    openLauncher();
+    EXPECT_TRUE(m_user->soon([this] { return m_user->ask("global.display.focus_window.get_monitor()") == "1"; }));
+}

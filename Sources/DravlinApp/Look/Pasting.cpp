@@ -195,6 +195,8 @@ bool Pasting::eventFilter(QObject* receiver, QEvent* event)
     const bool isKeyOrComposed = event->type() == QEvent::KeyPress || isComposed(*event);
     if (beginsSomething(*event) && !isKeyOrComposed && endsComposing(m_typed))
         QGuiApplication::inputMethod()->commit();
+    if (isComposed(*event)) // now, since the user may be back from another program when the field gets it
+        Composing::correct(static_cast<QInputMethodEvent&>(*event), m_field);
     m_typed.push_back(copyOf(*event));
     if (m_awaited == Awaited::syllable)
         typeOnBehindSyllable();

@@ -3,10 +3,26 @@
 #include "X11/KeptConnection.h"
 
 #include <QGuiApplication>
+#include <QScopeGuard>
 
 namespace {
 
 constexpr quint32 onBehalfOfTheUser = 2;
+
+void restack(
+    const ApplicationWindow& window, quint32 place, const ApplicationWindow& other, X11::Connection& connection)
+{
+    // Openbox crashes where the other one has closed. It can't close while the X server listens to us alone.
+    xcb_grab_server(connection);
+    const auto listenToAll = qScopeGuard([&] {
+        xcb_ungrab_server(connection);
+        xcb_flush(connection);
+    });
+    const auto found =
+        connection.reply(xcb_get_window_attributes_reply, xcb_get_window_attributes(connection, other.id));
+    if (found && found->map_state == XCB_MAP_STATE_VIEWABLE)
+        connection.askWindowManager(window.id, "_NET_RESTACK_WINDOW", {onBehalfOfTheUser, other.id, place});
+}
 
 }
 
@@ -23,7 +39,7 @@ void keepInFrontOf(const ApplicationWindow& owner, const ApplicationWindow& wind
     place.sibling = owner.id;
     place.stack_mode = XCB_STACK_MODE_ABOVE;
     connection->send(place, connection->root(), X11::Connection::toWindowManager);
-    connection->askWindowManager(window.id, "_NET_RESTACK_WINDOW", {onBehalfOfTheUser, owner.id, XCB_STACK_MODE_ABOVE});
+    restack(window, XCB_STACK_MODE_ABOVE, owner, *connection);
 }
 
 void putBehind(const ApplicationWindow& front, const ApplicationWindow& window)
@@ -33,7 +49,7 @@ void putBehind(const ApplicationWindow& front, const ApplicationWindow& window)
         X11::Owned<xcb_get_input_focus_reply_t>(
             xcb_get_input_focus_reply(x11->connection(), xcb_get_input_focus(x11->connection()), nullptr));
     const X11::KeptConnection connection;
-    connection->askWindowManager(window.id, "_NET_RESTACK_WINDOW", {onBehalfOfTheUser, front.id, XCB_STACK_MODE_BELOW});
+    restack(window, XCB_STACK_MODE_BELOW, front, *connection);
 }
 
 void standAlone(const ApplicationWindow& window)

@@ -1,6 +1,6 @@
 #include "Look/Windows.h"
 
-#include "Desktop/ApplicationWindows.h"
+#include "Desktop/OwnWindows.h"
 #include "DravlinApp/Dialogs.h"
 #include "Look/FileDialog.h"
 #include "Look/Form.h"
@@ -352,4 +352,16 @@ TEST_F(WindowsDesktopTests, theKeyboardComesBackFromAFileDialogWhosePathWasTyped
     xdotool(u"key Return"_s);
     EXPECT_TRUE(comesTrue([&] { return chosen == folder; }));
     EXPECT_TRUE(comesTrue([&] { return QApplication::focusWidget() == &field; }));
+}
+
+TEST_F(WindowsDesktopTests, goBehindNoneThatHasClosed)
+{
+    QWidget other;
+    other.show();
+    ASSERT_TRUE(getsKeyboard(other));
+    other.hide();
+    ASSERT_TRUE(getsKeyboard(owner));
+    putBehind(desktopWindow(other), desktopWindow(owner)); // by which Openbox would crash
+    other.show();
+    EXPECT_TRUE(getsKeyboard(other));
 }

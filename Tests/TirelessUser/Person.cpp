@@ -54,8 +54,9 @@ Person::Person(const QString& dravlin, const QStringList& projectFiles) : files(
 
 void Person::press(const QString& chord)
 {
-    constexpr int doubleClickInterval = 400;
-    if (chord.endsWith("enter"_L1) && !m_diary.isEmpty() && m_diary.last().endsWith("enter"_L1))
+    constexpr qint64 doubleClickInterval = 400;
+    const bool isEnter = chord.endsWith("enter"_L1);
+    if (isEnter && m_sinceEnter.isValid() && !m_sinceEnter.hasExpired(doubleClickInterval))
         wait(doubleClickInterval); // to read what the last one has led to: a second one at once does nothing there
     noteWhere();
     note("presses "_L1 + chord);
@@ -63,6 +64,8 @@ void Person::press(const QString& chord)
     for (const QString& name : chord.split(u'+'))
         keys.append(keyCalled(name));
     m_hands.hold(keys);
+    if (isEnter)
+        m_sinceEnter.start();
     wait(dice.pick(std::array{0, 0, 30, 70}));
     if (dice.oneIn(2))
         std::ranges::reverse(keys);

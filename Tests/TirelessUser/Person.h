@@ -131,6 +131,7 @@ private:
     QPlainTextEdit m_letter;
     std::optional<InputMethod::Script> m_script; // unknown after the day before
     QElapsedTimer m_sinceCopy;
+    QElapsedTimer m_sinceEnter;
     QStringList m_visited; // the titles of the windows where they pressed keys, the latest last
     QStringList m_diary;
 };

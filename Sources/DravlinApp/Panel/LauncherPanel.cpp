@@ -122,8 +122,6 @@ void LauncherPanel::present()
     center();
     m_view->searchField().setFocus();
     const bool isPlacedByDesktop = isWaylandDesktop() && !isVisible();
-    if (isPlacedByDesktop)
-        doubtPointer();
     const QScreen* const known = isPlacedByDesktop ? knownScreenInUse() : nullptr;
     m_isToFindMiddle = isPlacedByDesktop && !known;
     bringToFront(*this);

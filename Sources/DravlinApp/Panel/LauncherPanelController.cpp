@@ -74,6 +74,7 @@ void LauncherPanelController::show()
     if (m_panel.isAsking()) // about what stands in the launcher
         return;
     if (isWaylandDesktop() && isUserElsewhere(&m_panel)) {
+        doubtPointer();
         const QScreen* const screen = knownScreenInUse();
         if (!screen || !screen->geometry().contains(m_panel.geometry().center()))
             m_panel.hide(); // the desktop then brings it where they are

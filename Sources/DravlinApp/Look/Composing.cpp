@@ -38,6 +38,6 @@ void Composing::correct(QInputMethodEvent& event, const QWidget& field)
     else if (!text.isEmpty() && doubtful > 0 && isUserGone(field))
         event.setCommitString(text, -doubtful, doubtful); // it wasn't lost: this is what has become of it
     if (!text.isEmpty() || !event.preeditString().isEmpty())
-        written = text == composed ? text : QString();
+        written = text == composed || text == written ? text : QString();
     composed = event.preeditString();
 }

@@ -48,8 +48,10 @@ TEST_F(ComposingTests, writesNothingTwice)
 {
     hand(title, {}, u"녕"_s);
     hand(title, u"녕"_s, {});
-    hand(body, {}, {});
-    hand(body, u"녕"_s, {});
+    for (int time = 0; time < 2; ++time) {
+        hand(body, {}, {});
+        hand(body, u"녕"_s, {});
+    }
     EXPECT_EQ(title.text(), u"녕"_s);
     EXPECT_EQ(body.text(), QString());
 

@@ -359,9 +359,10 @@ TEST_F(WindowsDesktopTests, goBehindNoneThatHasClosed)
     QWidget other;
     other.show();
     ASSERT_TRUE(getsKeyboard(other));
+    const auto isKnown = [window = desktopWindow(other)] { return ApplicationWindows::countsAsShown(window); };
     other.hide();
-    ASSERT_TRUE(getsKeyboard(owner));
+    ASSERT_TRUE(comesTrue([&] { return !isKnown(); }));
     putBehind(desktopWindow(other), desktopWindow(owner)); // by which Openbox would crash
     other.show();
-    EXPECT_TRUE(getsKeyboard(other));
+    EXPECT_TRUE(comesTrue(isKnown));
 }

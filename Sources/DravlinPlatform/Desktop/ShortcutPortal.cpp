@@ -118,7 +118,7 @@ public:
         const bool isPress = change == HeldKey::Change::press;
         const QByteArray last = std::exchange(m_last, isPress ? id : QByteArray());
         const bool isRepeat = last == id && !m_nextRepeat.hasExpired();
-        m_nextRepeat.setRemainingTime(1s); // at the latest
+        m_nextRepeat.setRemainingTime(3s); // at the latest, however slowly people have their keys repeated
         return isPress && !isRepeat;
     }
 

@@ -208,6 +208,8 @@ struct FoundLine {
     RecognizedLine line;
     int letterCount = 0;
     int sureLetterCount = 0;
+    int wordCount = 0; // also brackets that stand alone
+    int sureWordCount = 0;
 };
 
 // Rows of tab-separated values. Each line of the text comes before its words.
@@ -215,6 +217,7 @@ QList<FoundLine> linesOf(const QByteArray& table, const QRectF& picture)
 {
     enum Column { level, left = 6, top, width, height, certainty, text };
     constexpr double sure = 75; // of 100
+    constexpr qsizetype addressLength = 18; // the engine is seldom sure of one, but finds none in leaves
     QList<FoundLine> lines;
     for (const QByteArray& row : table.split('\n')) {
         const QList<QByteArray> columns = row.split('\t');
@@ -229,38 +232,29 @@ QList<FoundLine> linesOf(const QByteArray& table, const QRectF& picture)
             FoundLine& found = lines.last();
             append(word, found.line.text);
             const auto letterCount = std::ranges::count_if(word, [](QChar each) { return each.isLetterOrNumber(); });
+            const bool isSure = columns[certainty].toDouble() >= sure;
             found.letterCount += int(letterCount);
-            found.sureLetterCount += columns[certainty].toDouble() >= sure ? int(letterCount) : 0;
+            found.sureLetterCount += isSure ? int(letterCount) : 0;
+            ++found.wordCount;
+            found.sureWordCount += isSure || word.size() >= addressLength;
         }
     }
     lines.removeIf([](const FoundLine& found) { return found.line.text.isEmpty(); });
     return lines;
 }
 
-struct LetterCount {
-    int sure = 0;
-    int all = 0;
-
-    auto operator<=>(const LetterCount&) const = default;
-};
-
-LetterCount countLetters(const QList<FoundLine>& lines)
-{
-    LetterCount count;
-    for (const FoundLine& found : lines) {
-        count.sure += found.sureLetterCount;
-        count.all += found.letterCount;
-    }
-    return count;
-}
-
 // The engine finds letters in leaves and in sand, too, but is hardly ever sure of them. Of a text it is sure of most,
-// also where its words are short.
-bool isText(const QList<FoundLine>& lines)
+// also where its words are short. More than nothing is a text.
+int textIn(const QList<FoundLine>& lines)
 {
-    const LetterCount count = countLetters(lines);
-    return count.all > 0 && 5 * count.sure >= count.all;
+    int surplus = 0;
+    for (const FoundLine& found : lines)
+        surplus += 5 * found.sureLetterCount - found.letterCount;
+    return surplus;
 }
+
+// An icon, or a photo behind windows.
+bool isStray(const FoundLine& found) { return 3 * found.sureWordCount < found.wordCount; }
 
 QList<RecognizedLine> withoutCertainty(const QList<FoundLine>& lines)
 {
@@ -298,10 +292,9 @@ QList<RecognizedLine> linesOn(const Page& page, const std::stop_token& stop)
     // Windows on a coloured desktop and shadows on paper need the one, small letters that stand close the other. Both
     // go on at once, since whoever asks about the screen waits for them.
     auto byOneGrey = std::async(std::launch::async, [&] { return read(page, Surroundings::wholePage, stop); });
-    QList<FoundLine> found =
-        std::ranges::max({read(page, Surroundings::nearby, stop), byOneGrey.get()}, {}, countLetters);
-    if (isText(found))
-        found.removeIf([](const FoundLine& each) { return !isText({each}); }); // icons, or a photo behind windows
+    QList<FoundLine> found = std::ranges::max({read(page, Surroundings::nearby, stop), byOneGrey.get()}, {}, textIn);
+    if (textIn(found) > 0)
+        found.removeIf(isStray);
     else if (!page.isLabel)
         found.clear();
     return withoutCertainty(found);

@@ -35,17 +35,18 @@ QStringList textsOf(const QList<RecognizedLine>& lines)
     return texts;
 }
 
-// What becomes of words that the engine finds, each with how sure it is, and "/" between lines. A program stands in for
-// it, since it would need large data for some languages.
-QStringList textsFrom(const QByteArray& words)
+// What becomes of words that the engine finds, each with how sure it is, and "/" between lines. By one grey for the
+// whole picture it may find others. A program stands in for it, since it would need large data for some languages.
+QStringList textsFrom(const QByteArray& words, const QByteArray& wordsByOneGrey = {})
 {
+    const auto quoted = [](QByteArray each) { return '\'' + each.replace(" ", "' '") + '\''; };
     const QTemporaryDir folder;
     QFile engine(folder.filePath(u"tesseract"_s));
     EXPECT_TRUE(engine.open(QFile::WriteOnly));
-    engine.write(
-        "#!/bin/sh\nbegin() { printf '4\\t1\\t1\\t1\\t1\\t0\\t0\\t0\\t9\\t9\\t-1\\t\\n'; }\nbegin\nfor word in '"
-        + QByteArray(words).replace(" ", "' '")
-        + "'; do\n[ \"$word\" = / ] && begin && continue\n"
+    engine.write("#!/bin/sh\nbegin() { printf '4\\t1\\t1\\t1\\t1\\t0\\t0\\t0\\t9\\t9\\t-1\\t\\n'; }\nbegin\n"
+                 "case \"$*\" in\n*thresholding*) set -- "
+        + quoted(words) + " ;;\n*) set -- " + quoted(wordsByOneGrey.isEmpty() ? words : wordsByOneGrey)
+        + " ;;\nesac\nfor word; do\n[ \"$word\" = / ] && begin && continue\n"
           "printf '5\\t1\\t1\\t1\\t1\\t1\\t0\\t0\\t9\\t9\\t%s\\t%s\\n' \"${word%%:*}\" \"${word#*:}\"\ndone\n");
     engine.close();
     engine.setPermissions(QFile::ReadOwner | QFile::ExeOwner);
@@ -136,9 +137,20 @@ TEST(TextRecognitionTests, leavesOutWhatItsEngineIsNotSureOf)
         {"93:保 93:存", {u"保存"_s}},
         {"96:Invoice 97:4711 30:lcon 12:~~ 44:Frlday", {u"Invoice 4711 lcon ~~ Frlday"_s}},
         {"52:rv / 96:Invoice 97:4711 / 20:P 31:yi: 12:oo", {u"Invoice 4711"_s}},
+        {"96:else 91:{ / 92:pay(); / 90:}", {u"else {"_s, u"pay();"_s, u"}"_s}},
+        {"96:Pay 95:here: / 15:https://example.org/a?b=4711", {u"Pay here:"_s, u"https://example.org/a?b=4711"_s}},
     };
     for (const auto& [words, texts] : cases)
         EXPECT_EQ(textsFrom(words), texts) << words.toStdString();
+}
+
+TEST(TextRecognitionTests, prefersTheReadingWithoutLettersInWhatIsDrawn)
+{
+    const QByteArray bubble = "96:Where 95:is 96:the 94:tent?";
+    const QByteArray withDots =
+        bubble + " / 20:eeeeeeeeeaees / 11:eeeeeeeeeeeese / 0:oeeeeeeeeeeeese / 9:eeeeeeeeeeeeeesne";
+    EXPECT_EQ(textsFrom(bubble, withDots), QStringList{u"Where is the tent?"_s});
+    EXPECT_EQ(textsFrom(withDots, bubble), QStringList{u"Where is the tent?"_s});
 }
 
 TEST(TextRecognitionTests, findsNothingWhereNothingIsWritten)

@@ -287,12 +287,33 @@ QList<FoundLine> read(const Page& page, Surroundings surroundings, const std::st
     return linesOf(result.output, page.picture);
 }
 
+// Windows on a coloured desktop and shadows on paper need the one way, small letters that stand close the other. Both
+// go on at once, since whoever asks about the screen waits for them. One may never
+// end on a fine pattern.
+QList<FoundLine> surerReading(const Page& page, const std::stop_token& stop)
+{
+    const auto start = [&](Surroundings each) {
+        return std::async(std::launch::async, [&page, &stop, each] { return read(page, each, stop); });
+    };
+    QList<FoundLine> found;
+    std::exception_ptr failure;
+    for (auto& reading : std::array{start(Surroundings::nearby), start(Surroundings::wholePage)}) {
+        try {
+            const QList<FoundLine> lines = reading.get();
+            if (found.isEmpty() || textIn(lines) > std::max(textIn(found), 0))
+                found = lines;
+        } catch (const Error<TextRecognitionError>&) {
+            failure = std::current_exception();
+        }
+    }
+    if (failure && textIn(found) <= 0)
+        std::rethrow_exception(failure);
+    return found;
+}
+
 QList<RecognizedLine> linesOn(const Page& page, const std::stop_token& stop)
 {
-    // Windows on a coloured desktop and shadows on paper need the one, small letters that stand close the other. Both
-    // go on at once, since whoever asks about the screen waits for them.
-    auto byOneGrey = std::async(std::launch::async, [&] { return read(page, Surroundings::wholePage, stop); });
-    QList<FoundLine> found = std::ranges::max({read(page, Surroundings::nearby, stop), byOneGrey.get()}, {}, textIn);
+    QList<FoundLine> found = surerReading(page, stop);
     if (textIn(found) > 0)
         found.removeIf(isStray);
     else if (!page.isLabel)

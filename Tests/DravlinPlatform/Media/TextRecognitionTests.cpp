@@ -5,6 +5,7 @@
 #include <QBuffer>
 #include <QFile>
 #include <QPainter>
+#include <QScopeGuard>
 #include <QTemporaryDir>
 
 using namespace Qt::StringLiterals;
@@ -36,7 +37,8 @@ QStringList textsOf(const QList<RecognizedLine>& lines)
 }
 
 // What becomes of words that the engine finds, each with how sure it is, and "/" between lines. By one grey for the
-// whole picture it may find others. A program stands in for it, since it would need large data for some languages.
+// whole picture it may find others, or "fail". A program stands in for it, since it would need large data for some
+// languages.
 QStringList textsFrom(const QByteArray& words, const QByteArray& wordsByOneGrey = {})
 {
     const auto quoted = [](QByteArray each) { return '\'' + each.replace(" ", "' '") + '\''; };
@@ -47,14 +49,14 @@ QStringList textsFrom(const QByteArray& words, const QByteArray& wordsByOneGrey 
                  "case \"$*\" in\n*thresholding*) set -- "
         + quoted(words) + " ;;\n*) set -- " + quoted(wordsByOneGrey.isEmpty() ? words : wordsByOneGrey)
         + " ;;\nesac\nfor word; do\n[ \"$word\" = / ] && begin && continue\n"
+          "[ \"$word\" = fail ] && exit 1\n"
           "printf '5\\t1\\t1\\t1\\t1\\t1\\t0\\t0\\t9\\t9\\t%s\\t%s\\n' \"${word%%:*}\" \"${word#*:}\"\ndone\n");
     engine.close();
     engine.setPermissions(QFile::ReadOwner | QFile::ExeOwner);
     const QByteArray path = qgetenv("PATH");
+    const auto afterwards = qScopeGuard([&] { qputenv("PATH", path); });
     qputenv("PATH", folder.path().toUtf8() + ':' + path);
-    const QStringList texts = textsOf(TextRecognition::linesIn(pictureOf({}, Qt::black, Qt::white)));
-    qputenv("PATH", path);
-    return texts;
+    return textsOf(TextRecognition::linesIn(pictureOf({}, Qt::black, Qt::white)));
 }
 
 }
@@ -151,6 +153,14 @@ TEST(TextRecognitionTests, prefersTheReadingWithoutLettersInWhatIsDrawn)
         bubble + " / 20:eeeeeeeeeaees / 11:eeeeeeeeeeeese / 0:oeeeeeeeeeeeese / 9:eeeeeeeeeeeeeesne";
     EXPECT_EQ(textsFrom(bubble, withDots), QStringList{u"Where is the tent?"_s});
     EXPECT_EQ(textsFrom(withDots, bubble), QStringList{u"Where is the tent?"_s});
+}
+
+TEST(TextRecognitionTests, makesDoWithOneReadingWhereTheOtherFails)
+{
+    EXPECT_EQ(textsFrom("96:Invoice 97:4711", "fail"), QStringList{u"Invoice 4711"_s});
+    EXPECT_EQ(textsFrom("fail", "96:Invoice 97:4711"), QStringList{u"Invoice 4711"_s});
+    for (const QByteArray other : {"fail", "20:eeaees 11:oo"}) // the text may be what wasn't found
+        EXPECT_EQ(errorOf<TextRecognitionError>([&] { textsFrom(other, "fail"); }), TextRecognitionError::engineFailed);
 }
 
 TEST(TextRecognitionTests, findsNothingWhereNothingIsWritten)

@@ -273,13 +273,14 @@ QList<FoundLine> read(const Page& page, Surroundings surroundings, const std::st
     // thread of low priority may have to wait for it while the machine has other work.
     ChildProgram engine{.program = u"prlimit"_s,
         .arguments = {u"--cpu=120"_s, u"tesseract"_s, u"stdin"_s, u"stdout"_s, u"-l"_s, languages(stop), u"--psm"_s,
-            u"3"_s, u"--dpi"_s, u"288"_s, u"tsv"_s},
+            u"3"_s, u"--dpi"_s, u"288"_s},
         .input = page.file,
         .timeLimit = std::nullopt,
         .maximumOutputBytes = 8 * 1024 * 1024,
         .abandoned = stop};
     if (surroundings == Surroundings::nearby)
         engine.arguments += {u"-c"_s, u"thresholding_method=2"_s, u"-c"_s, u"thresholding_kfactor=0.15"_s};
+    engine.arguments += u"tsv"_s; // the last: it would take an option behind it for a file
     engine.environment.insert(u"OMP_THREAD_LIMIT"_s, u"1"_s);
     const ChildProgramResult result = engine.run();
     if (result.exitCode != 0)
@@ -288,8 +289,7 @@ QList<FoundLine> read(const Page& page, Surroundings surroundings, const std::st
 }
 
 // Windows on a coloured desktop and shadows on paper need the one way, small letters that stand close the other. Both
-// go on at once, since whoever asks about the screen waits for them. One may never
-// end on a fine pattern.
+// go on at once, since whoever asks about the screen waits for them. A fine pattern may be too much for one.
 QList<FoundLine> surerReading(const Page& page, const std::stop_token& stop)
 {
     const auto start = [&](Surroundings each) {

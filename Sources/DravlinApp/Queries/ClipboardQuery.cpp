@@ -10,6 +10,8 @@
 #include "Recording/UserDefaultsClipboardExclusionStore.h"
 #include "Text/NaturalOrder.h"
 
+#include <QCoreApplication>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -86,6 +88,12 @@ int bonus(const StoredClipboardItem& item, qsizetype position, bool areFavorites
         + std::max(0, 80 - 3 * int(position)) + (now - item.lastCapturedAt < std::chrono::hours(1) ? 45 : 0);
 }
 
+// What a snippet has inserted often begins with its name, and holds the time of then.
+bool mayBeSnippetOfThen(const StoredClipboardItem& item)
+{
+    return !item.pinned && !item.favorite && item.sourceDisplayName == QCoreApplication::applicationName();
+}
+
 // The items with the text that is searched. Without one: the newest, and wherever they stand in the history all pinned
 // items and, if the user wants it so, all favourites.
 SourceAnswer findItems(const ClipboardStorage& storage, const LauncherSearch& search, std::stop_token stop)
@@ -130,16 +138,18 @@ SourceAnswer findItems(const ClipboardStorage& storage, const LauncherSearch& se
         const auto known = ranksOfLongTexts.constFind(item.id);
         return known != ranksOfLongTexts.constEnd() ? *known : textRank(item, ranker);
     };
+    const bool isAmongOthers = search.route.scope == LauncherQueryScope::all && !search.isBrowsing();
     // Return on "10 / 0" would paste whatever has a 10 and a 0 in it.
-    const bool isSum =
-        search.route.scope == LauncherQueryScope::all && LocalCalculator::isSumWithoutAnswer(search.route.searchText);
+    const bool isSum = isAmongOthers && LocalCalculator::isSumWithoutAnswer(search.route.searchText);
     for (const StoredClipboardItem& item : ordered(items, areFavoritesFirst)) {
         if (stop.stop_requested())
             break;
         if (isSum && !textOf(item).contains(search.route.searchText, Qt::CaseInsensitive))
             continue;
         const int rank = normalizedQuery.isEmpty() ? rankOfAll : rankOf(item);
-        answer.results.append({item, rank + bonus(item, answer.results.size(), areFavoritesFirst, search.now)});
+        const bool isBelowSnippets = isAmongOthers && mayBeSnippetOfThen(item);
+        const int extra = isBelowSnippets ? 0 : bonus(item, answer.results.size(), areFavoritesFirst, search.now);
+        answer.results.append({item, rank + extra});
     }
     return answer;
 }

@@ -1,9 +1,12 @@
 #include "Queries/LauncherSources.h"
 
 #include "Database/DatabaseConnection.h"
+#include "Documents/ProductivityStore.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
 #include "Launcher/LauncherSearch.h"
 #include "Launcher/SourceAnswer.h"
+
+#include <QCoreApplication>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -158,6 +161,32 @@ TEST_F(ClipboardQueryTests, findsAndRanksAFileByItsName)
     storage->rebuildSearchIndex();
     expectFound();
     EXPECT_EQ(rows(search(u"documents"_s, 24)), QStringList(address + u" 605"_s)) << "below the folder itself";
+}
+
+TEST_F(ClipboardQueryTests, ranksWhatASnippetHasInsertedBelowTheSnippet)
+{
+    ClipboardCaptureEvent event;
+    event.observedAt = now;
+    event.sourceApplication.emplace(std::nullopt, QCoreApplication::applicationName());
+    event.contents = {ClipboardTextContent{u"Meeting at 09:23"_s, {}}};
+    const QString id = storage->persist(event).insertedItemIDs.value(0);
+
+    LauncherServices services;
+    services.productivityStore = std::make_shared<ProductivityStore>(ProductivityStorePaths(folder.path()));
+    Snippet snippet;
+    snippet.id = u"protocol"_s;
+    snippet.name = u"Protocol"_s;
+    snippet.keyword = u"meet"_s;
+    snippet.content = u"Meeting at {{time}}"_s;
+    services.productivityStore->upsertSnippet(snippet);
+    for (const QString& typed : {u"meet"_s, u"mee"_s}) {
+        const SourceAnswer snippets = snippetQuery({LauncherQueryRouter::route(typed)}, services)({});
+        ASSERT_EQ(snippets.results.size(), 1);
+        EXPECT_LT(search(typed, 24).results.value(0).score, snippets.results.first().score) << typed.toStdString();
+    }
+    EXPECT_EQ(rows(search(u"clip: meet"_s, 24)), QStringList(u"Meeting at 09:23 1165"_s));
+    storage->setPinned(id, true);
+    EXPECT_EQ(rows(search(u"meet"_s, 24)), QStringList(u"Meeting at 09:23 1345"_s));
 }
 
 TEST_F(ClipboardQueryTests, takesASumForNoWordsOfACopy)

@@ -2,6 +2,7 @@
 
 #include "Background/DetachedCall.h"
 #include "Media/PictureReader.h"
+#include "Media/SpellingMarks.h"
 #include "Processes/ChildProgram.h"
 #include "System/UnusedMemory.h"
 
@@ -124,9 +125,10 @@ Page pageWith(const QImage& picture)
 Page preparedPage(const std::function<QImage()>& decoded, const std::stop_token& stop)
 {
     const auto prepare = [decoded] {
-        const QImage picture = decoded();
+        QImage picture = decoded();
         if (picture.isNull())
             throw Error(TextRecognitionError::unreadablePicture);
+        removeSpellingMarks(picture);
         return pageWith(picture);
     };
     auto page = outcomeUnlessStopped(prepare, stop);

@@ -103,6 +103,19 @@ TEST(TextRecognitionTests, readsADarkMessageBetweenABlackBarAndAColouredDesktop)
     EXPECT_EQ(textsOf(TextRecognition::linesIn(desktop)), lines);
 }
 
+TEST(TextRecognitionTests, readsLinesWithDotsUnderMisspeltWords)
+{
+    const QStringList lines{u"Invoice 4711 is due on Friday"_s, u"Pay to the harbour office"_s};
+    QImage picture = pictureOf(lines, Qt::black, Qt::white);
+    QPainter painter(&picture);
+    for (const QRect& word : {QRect(40, 52, 45, 2), QRect(120, 52, 45, 2), QRect(40, 152, 45, 2)}) {
+        for (int x = word.left(); x < word.right(); x += 3)
+            painter.fillRect(x, word.top(), 2, word.height(), QColor(224, 27, 36));
+    }
+    painter.end();
+    EXPECT_EQ(textsOf(TextRecognition::linesIn(picture)), lines);
+}
+
 TEST(TextRecognitionTests, readsWhatTouchesTheEdge)
 {
     QImage prices = pictureOf({}, Qt::white, Qt::black);

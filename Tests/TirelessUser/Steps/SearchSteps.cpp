@@ -143,7 +143,8 @@ void startAMissingProgram(Person& person)
     person.type(name.first(3));
     const SeenWindow launcher = person.reads();
     const SeenControl* const row = launcher.currentRow();
-    if (row && !row->name.endsWith(", File"_L1) && !row->name.endsWith(", Clipboard"_L1)) // these look different
+    const auto looksDifferent = [row](const QString& kind) { return row->name.endsWith(", "_L1 + kind); };
+    if (row && std::ranges::none_of(std::array{u"File"_s, u"Clipboard"_s, u"Snippet"_s}, looksDifferent))
         person.press(u"enter"_s);
     person.hesitate();
     person.putAway();

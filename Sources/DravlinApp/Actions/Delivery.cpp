@@ -70,7 +70,7 @@ public:
 
     Outcome pressKeys()
     {
-        if (m_errand.isOver())
+        if (m_errand.isOver() || m_target == ApplicationWindow()) // the launcher would lose the keyboard to no window
             return Outcome::activationFailed;
         const AccessibilityAutoPasteService::FromLauncher steps{.makeWay = [this] { makeWayForQuestion(); },
             .comeBack = [this] { comeBackFromQuestion(); },

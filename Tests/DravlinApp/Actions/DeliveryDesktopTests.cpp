@@ -135,6 +135,18 @@ TEST_F(DeliveryDesktopTests, staysOpenWhenTheTextCannotGetThere)
     EXPECT_EQ(UserCopy::text().value_or(UserCopy::Text()).text, u"42"_s) << "what Ctrl+V gives is their copy";
 }
 
+TEST_F(DeliveryDesktopTests, goesOnInTheLauncherWhereNoWindowIsThere)
+{
+    m_editor.kill();
+    ASSERT_TRUE(m_editor.waitForFinished());
+    ASSERT_TRUE(comesTrue([] { return !ApplicationWindows::active(); }));
+    open();
+    xdotool({u"type"_s, u"6*7\r"_s});
+    ASSERT_TRUE(comesTrue([this] { return m_model.statusMessage().has_value(); }));
+    xdotool({u"type"_s, u"0"_s});
+    EXPECT_TRUE(comesTrue([this] { return m_model.query() == u"6*70"_s; }));
+}
+
 TEST_F(DeliveryDesktopTests, saysWhatThisDesktopLacksForPasting)
 {
     copyText(u"a copy"_s);

@@ -9,12 +9,21 @@ using namespace std::chrono_literals;
 using namespace std::string_view_literals;
 using Answer = ShortcutPortal::Answer;
 
-TEST(ShortcutPortalDesktopTests, handsOverEachPress)
-{
+namespace {
+
+struct ShortcutPortalDesktopTests : testing::Test {
+    ShortcutPortal::Shortcut shortcut(const QString& id, const QString& keys)
+    {
+        return {id, id, keys, [this, id] { pressed.append(id); }};
+    }
+
     QStringList pressed;
-    const auto shortcut = [&](const QString& id, const QString& keys) {
-        return ShortcutPortal::Shortcut{id, id, keys, [&pressed, id] { pressed.append(id); }};
-    };
+};
+
+}
+
+TEST_F(ShortcutPortalDesktopTests, handsOverEachPress)
+{
     const QList shortcuts{
         shortcut(u"launcher"_s, u"⌥ Space"_s), shortcut(u"chat"_s, u"⌥⇧C"_s), shortcut(u"settings"_s, u"⌥⇧,"_s)};
     qputenv("XDG_CURRENT_DESKTOP", "KDE");
@@ -62,12 +71,8 @@ TEST(ShortcutPortalDesktopTests, handsOverEachPress)
     }
 }
 
-TEST(ShortcutPortalDesktopTests, countsAHeldKeyOnceOnGnome)
+TEST_F(ShortcutPortalDesktopTests, countsAHeldKeyOnceOnGnome)
 {
-    QStringList pressed;
-    const auto shortcut = [&](const QString& id, const QString& keys) {
-        return ShortcutPortal::Shortcut{id, id, keys, [&pressed, id] { pressed.append(id); }};
-    };
     qputenv("XDG_CURRENT_DESKTOP", "GNOME");
     TestPortal portal(TestPortal::Answer::allow);
     const ShortcutPortal keys({shortcut(u"launcher"_s, u"⌥ Space"_s), shortcut(u"chat"_s, u"⌥⇧C"_s)});
@@ -98,12 +103,8 @@ TEST(ShortcutPortalDesktopTests, countsAHeldKeyOnceOnGnome)
         << "a second press came when a repeat was due";
 }
 
-TEST(ShortcutPortalDesktopTests, countsAHeldKeyOnceOnKde)
+TEST_F(ShortcutPortalDesktopTests, countsAHeldKeyOnceOnKde)
 {
-    QStringList pressed;
-    const auto shortcut = [&](const QString& id, const QString& keys) {
-        return ShortcutPortal::Shortcut{id, id, keys, [&pressed, id] { pressed.append(id); }};
-    };
     qputenv("XDG_CURRENT_DESKTOP", "KDE");
     TestPortal portal(TestPortal::Answer::allow);
     const ShortcutPortal keys({shortcut(u"launcher"_s, u"⌥ Space"_s), shortcut(u"chat"_s, u"⌥⇧C"_s)});

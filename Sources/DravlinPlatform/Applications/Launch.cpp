@@ -3,6 +3,7 @@
 #include "Applications/AskDisk.h"
 #include "Applications/InstalledApplications.h"
 #include "Applications/KdeChoice.h"
+#include "Applications/OwnUnit.h"
 #include "Applications/StartToken.h"
 #include "Base/PathBytes.h"
 #include "Base/Reason.h"
@@ -157,8 +158,8 @@ bool wantsToken(GDesktopAppInfo* entry)
         || g_desktop_app_info_has_key(entry, "X-KDE-AliasFor");
 }
 
-// Null once it has started.
-GError* start(GDesktopAppInfo* entry, const QStringList& addresses)
+// Null once it has started. The entry may be a changed copy of the one that lies at this path.
+GError* start(GDesktopAppInfo* entry, const QString& entryPath, const QStringList& addresses)
 {
     GList* list = nullptr;
     const auto release = qScopeGuard([&list] { g_list_free_full(list, g_free); });
@@ -180,9 +181,13 @@ GError* start(GDesktopAppInfo* entry, const QStringList& addresses)
     QByteArray home = QFile::encodeName(QDir::homePath());
     // Writing to a pipe of ours would end it, once nobody reads there any more.
     const auto flags = GSpawnFlags(G_SPAWN_SEARCH_PATH | G_SPAWN_STDOUT_TO_DEV_NULL | G_SPAWN_STDERR_TO_DEV_NULL);
+    const auto started = [](GDesktopAppInfo*, GPid process, gpointer path) {
+        moveToOwnUnit(*static_cast<const QString*>(path), process);
+    };
+    QString path = entryPath;
     GError* error = nullptr;
     g_desktop_app_info_launch_uris_as_manager(
-        entry, list, context.get(), flags, detach, namesFolder ? nullptr : home.data(), nullptr, nullptr, &error);
+        entry, list, context.get(), flags, detach, namesFolder ? nullptr : home.data(), started, &path, &error);
     return error;
 }
 
@@ -231,13 +236,13 @@ void Launch::desktopEntry(const QString& entryPath, const QStringList& addresses
     const Owned<GDesktopAppInfo> entry = startableEntry(entryPath);
     if (!entry)
         throw ErrorWithReason(LaunchError::noApplication, {entryPath}, programIsMissing);
-    GError* error = start(entry.get(), addresses);
+    GError* error = start(entry.get(), entryPath, addresses);
     if (error && g_desktop_app_info_get_boolean(entry.get(), G_KEY_FILE_DESKTOP_KEY_TERMINAL)) {
         g_clear_error(&error);
         const Owned<GDesktopAppInfo> inTerminal = entryInTerminal(entryPath);
         if (!inTerminal)
             throw ErrorWithReason(LaunchError::failed, {entryPath}, u"It needs a terminal, and none is installed."_s);
-        error = start(inTerminal.get(), addresses);
+        error = start(inTerminal.get(), entryPath, addresses);
     }
     if (error)
         fail(entryPath, error);

@@ -2,6 +2,8 @@
 
 #include "Base/Files.h"
 #include "Base/PathBytes.h"
+#include "Support/Companion.h"
+#include "Support/Programs.h"
 #include "Support/RunningCompositor.h"
 #include "Support/Testing.h"
 
@@ -65,6 +67,8 @@ protected:
             "[Desktop Entry]\nType=Application\nName=Terminal\nCategories=System;TerminalEmulator;\nExec=\""
                 + terminal.toUtf8() + "\"\n");
         install("org.test.OnTheBus", "\nDBusActivatable=true");
+        install("a-name (2)", "");
+        install(koreanName, "");
         install("org.gnome.Settings", "\nOnlyShowIn=GNOME;");
         install("xfce-settings-manager", "\nOnlyShowIn=XFCE;");
         install("xfce-session-settings", "\nNoDisplay=true");
@@ -76,6 +80,8 @@ protected:
         std::ofstream(oldFile()) << "text";
     }
     static void TearDownTestSuite() { std::remove(oldFile().c_str()); } // which Qt can't remove with the home folder
+
+    static inline const QByteArray koreanName = QByteArray("\uAC00").repeated(80); // about as long as a file's may be
 
     static QString home(const QString& name) { return QDir::home().filePath(name); }
     static std::string oldFile() { return home(u"old "_s).toStdString() + "\xE9.txt"; }
@@ -131,6 +137,40 @@ TEST_F(LaunchDesktopTests, startsWhatIsAskedForApartFromUsAndWithoutAShell)
         EXPECT_EQ(start.startupID, QString()) << "it would pass it on to what is started there later";
     }
     EXPECT_EQ(started([] { Launch::application(u"builder"_s); }).folder, u"/usr"_s);
+}
+
+// Else systemd would end it with Dravlin.
+TEST_F(LaunchDesktopTests, givesEachProgramAUnitOfItsOwn)
+{
+    if (Files::read(u"/proc/self/cgroup"_s, 10'000).contains("/session-"))
+        GTEST_SKIP() << "this desktop gives programs none";
+    const QString name = u"org.freedesktop.systemd1"_s, path = u"/org/freedesktop/systemd1"_s;
+    const QString interface = name + ".Manager"_L1, method = u"StartTransientUnit"_s;
+    const Companion systemd(u"/usr/bin/python3"_s, {u"-m"_s, u"dbusmock"_s, name, path, interface});
+    const auto ask = [&](const QString& question, const QStringList& arguments) {
+        return outputOf(u"/usr/bin/gdbus"_s,
+            QStringList{u"call"_s, u"--session"_s, u"--dest"_s, name, u"--object-path"_s, path, u"--method"_s,
+                "org.freedesktop.DBus.Mock."_L1 + question}
+                + arguments);
+    };
+    ASSERT_TRUE(comesTrue([&] {
+        return !ask(u"AddMethod"_s, {interface, method, u"ssa(sv)a(sa(sv))"_s, u"o"_s, u"ret = '/job'"_s}).isEmpty();
+    }));
+    const std::pair<QByteArray, QByteArray> cases[] = {
+        {"editor", "editor"},
+        {"console", "console"}, // in a terminal
+        {"org.test.OnTheBus", "org.test.OnTheBus"}, // which doesn't know it
+        {"a-name (2)", R"(a\\x2dname\\x20\\x282\\x29)"},
+        {koreanName, QByteArray(R"(\\xea\\xb0\\x80)").repeated(16)},
+    };
+    for (const auto& [application, unit] : cases) {
+        const Start start = started([&] { Launch::application(QString::fromUtf8(application)); });
+        const QByteArray process = QByteArray::number(start.session); // the first of its session
+        const QByteArray call = "<'app-dravlin-" + unit + '-' + process + ".scope'>, <'fail'>, <[('PIDs', <[uint32 "
+            + process + "]>), ('Slice', <'app.slice'>)";
+        EXPECT_TRUE(comesTrue([&] { return ask(u"GetMethodCalls"_s, {method}).contains(call); }))
+            << call.toStdString() << "\nbut: " << ask(u"GetMethodCalls"_s, {method}).toStdString();
+    }
 }
 
 TEST_F(LaunchDesktopTests, opensFilesOnKdeInWhatADoubleClickOpensThemIn)

@@ -90,7 +90,7 @@ int main(int argumentCount, char** arguments)
         dress(application);
     };
     ApplicationDelegate dravlin(openServices(dressOnceTheyAreRead), start);
-    QObject::connect(&instance, &SingleInstance::startedAgain, &dravlin.launcher(), &LauncherPanelController::show);
+    QObject::connect(&instance, &SingleInstance::startedAgain, &application, [&dravlin] { dravlin.startAgain(); });
     // When the X server goes away, Qt calls exit(), which would destroy what the threads are using.
     std::atexit([] {
         if (QCoreApplication::instance())

@@ -54,6 +54,22 @@ ApplicationDelegate::ApplicationDelegate(const LauncherServices& services, Start
         welcome(start);
 }
 
+void ApplicationDelegate::startAgain()
+{
+    if (!isWaylandDesktop() || m_shortcutPortal || ShortcutPortal::wereAllowed().has_value())
+        return m_launcher.show();
+    askDesktopForHotKeys();
+    const auto wait = [](std::stop_token) { return ShortcutPortal::answer(std::chrono::hours(24)); };
+    // Not before, or it would lie over the question.
+    const auto show = [this](std::future<ShortcutPortal::Answer> answer) {
+        // KDE opens its settings with them, and behind these the launcher would only seem to have the keyboard.
+        const bool isKde = qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("KDE"_L1);
+        if (!isKde || answer.get() != ShortcutPortal::Answer::yes)
+            m_launcher.show();
+    };
+    Background::run(&m_launcher, Background::Kind::longWait, wait, show).letFinish();
+}
+
 // Another program may have kept it to itself, or the user mends what was wrong.
 void ApplicationDelegate::awaitClipboardHistory()
 {
@@ -148,20 +164,21 @@ QStringList ApplicationDelegate::registerHotKeys(Start start)
         };
     };
     QStringList refusals;
-    QList<ShortcutPortal::Shortcut> shortcuts;
     for (const auto& shortcut : DravlinShortcutCatalog::descriptors(DravlinShortcutDescriptor::Scope::global)) {
-        shortcuts.append({shortcut.id, shortcut.title, shortcut.keys, actionOf(shortcut)});
+        m_shortcuts.append({shortcut.id, shortcut.title, shortcut.keys, actionOf(shortcut)});
         try {
-            m_hotKeys->add(shortcut.keys, shortcuts.last().pressed);
+            m_hotKeys->add(shortcut.keys, m_shortcuts.last().pressed);
         } catch (const Error<HotKeyError>& error) {
             refusals.append(QString::fromUtf8(error.what()));
             qCWarning(lifecycle, "%s", qUtf8Printable(refusals.last()));
         }
     }
-    if (isWaylandDesktop() && (start == Start::byUser || ShortcutPortal::wereAllowed()))
-        m_shortcutPortal = std::make_unique<ShortcutPortal>(shortcuts);
+    if (isWaylandDesktop() && (start == Start::byUser || ShortcutPortal::wereAllowed() == true))
+        askDesktopForHotKeys();
     return refusals;
 }
+
+void ApplicationDelegate::askDesktopForHotKeys() { m_shortcutPortal = std::make_unique<ShortcutPortal>(m_shortcuts); }
 
 void ApplicationDelegate::tellOfHotKeys(const QStringList& refusals, Start start)
 {

@@ -16,6 +16,8 @@ public:
     ApplicationDelegate(const LauncherServices& services, Start start);
 
     LauncherPanelController& launcher() { return m_launcher; }
+    // The user starts Dravlin while it runs. At login, it may not have asked the desktop for its keys.
+    void startAgain();
 
 private:
     void awaitClipboardHistory();
@@ -23,6 +25,7 @@ private:
     void listAnew(LauncherSource source);
     void listNewsOf(const auto& store, const QList<LauncherSource>& sources);
     QStringList registerHotKeys(Start start); // gives what people read about those that can't be had
+    void askDesktopForHotKeys();
     void tellOfHotKeys(const QStringList& refusals, Start start);
     bool tellInLauncher(const QString& message, Start start);
     void welcome(Start start);
@@ -32,6 +35,7 @@ private:
     std::unique_ptr<ClipboardOCREnricher> m_enricher;
     std::unique_ptr<ClipboardRecorder> m_recorder;
     std::unique_ptr<GlobalHotKeys> m_hotKeys;
+    QList<ShortcutPortal::Shortcut> m_shortcuts;
     std::unique_ptr<ShortcutPortal> m_shortcutPortal; // on Wayland alone
     std::optional<FocusedText> m_focusedText; // likewise
     StatusMenu m_statusMenu;

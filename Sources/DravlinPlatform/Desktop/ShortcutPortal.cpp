@@ -141,7 +141,12 @@ GVariant* listOf(const QList<ShortcutPortal::Shortcut>& shortcuts)
 
 }
 
-bool ShortcutPortal::wereAllowed() { return PreferenceSuite(consentSuite).value(allowedKey) == Json::Value{true}; }
+std::optional<bool> ShortcutPortal::wereAllowed()
+{
+    const Json::Value value = PreferenceSuite(consentSuite).value(allowedKey);
+    const bool* const areAllowed = std::get_if<bool>(&value.content);
+    return areAllowed ? std::optional(*areAllowed) : std::nullopt;
+}
 
 ShortcutPortal::ShortcutPortal(const QList<Shortcut>& shortcuts) : m_shortcuts(shortcuts) { start(); }
 
@@ -154,7 +159,7 @@ void ShortcutPortal::start()
 void ShortcutPortal::tryAgainFor(const QString& id)
 {
     const Answer known = answer();
-    if (known == Answer::yes ? m_arrived.contains(id) : known != Answer::no || !wereAllowed())
+    if (known == Answer::yes ? m_arrived.contains(id) : known != Answer::no || wereAllowed() != true)
         return;
     m_conversation = {}; // the old session ends first, since both have one name
     start();
@@ -185,7 +190,7 @@ void ShortcutPortal::converse(const std::stop_token& stop)
             return;
         note(Answer::no);
         rest = failure.hasExpired() ? timeToRestart : std::min(2 * rest, longestPause);
-    } while (wereAllowed() && pause(rest, stop));
+    } while (wereAllowed() == true && pause(rest, stop));
 }
 
 void ShortcutPortal::receiveKeys(const std::stop_token& stop)

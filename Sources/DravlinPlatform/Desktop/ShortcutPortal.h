@@ -6,6 +6,7 @@
 
 #include <chrono>
 #include <functional>
+#include <optional>
 #include <thread>
 
 // Hot keys that a Wayland desktop hands over itself, whichever program is in front. It may ask the user first, and
@@ -20,9 +21,9 @@ public:
     };
     enum class Answer { awaited, asked, yes, no }; // asked: by now its question may stand on the screen
 
-    // Whether the desktop gave them when it was last asked. One that asks the user does so at each start until they
-    // agree, and nobody expects that question at login.
-    static bool wereAllowed();
+    // Whether the desktop gave them when it was last asked; nothing where it never was. One that asks the user does so
+    // at each start until they agree, and nobody expects that question at login.
+    static std::optional<bool> wereAllowed();
 
     // Asks in the background.
     explicit ShortcutPortal(const QList<Shortcut>& shortcuts);

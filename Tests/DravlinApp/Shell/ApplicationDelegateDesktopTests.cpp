@@ -202,6 +202,27 @@ TEST_F(ApplicationDelegateDesktopTests, takesItsKeysFromAWaylandDesktop)
     EXPECT_TRUE(opens());
 }
 
+// As after a change from X11. Nobody expects the desktop's question at login.
+TEST_F(ApplicationDelegateDesktopTests, asksAWaylandDesktopForItsKeysOnceTheUserStartsItAgain)
+{
+    qputenv("WAYLAND_DISPLAY", "wayland-0");
+    const auto leaveWayland = qScopeGuard([] { qunsetenv("WAYLAND_DISPLAY"); });
+    TestPortal portal(TestPortal::Answer::allow);
+    m_dravlin.start(dravlin, {u"--at-login"_s});
+    ASSERT_TRUE(windowComes(u"Dravlin"_s));
+    for (int start = 1; start <= 2; ++start) {
+        outputOf(dravlin, {});
+        ASSERT_TRUE(opens());
+        press(u"Escape"_s);
+        ASSERT_TRUE(givesWay());
+    }
+    EXPECT_TRUE(comesTrue([&] {
+        portal.press("global.ai-chat"); // does nothing until the desktop has been asked
+        return activeTitle() == "AI Chat";
+    }));
+    EXPECT_EQ(portal.calls().count("\nBindShortcuts "), 1);
+}
+
 // Which brings it where the user is, unless it asks for a place.
 TEST_F(ApplicationDelegateDesktopTests, letsAWaylandDesktopPlaceTheLauncherAlsoAfterItHasGrown)
 {

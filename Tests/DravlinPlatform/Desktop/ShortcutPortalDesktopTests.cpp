@@ -30,7 +30,7 @@ TEST_F(ShortcutPortalDesktopTests, handsOverEachPress)
     {
         const ShortcutPortal nobody(shortcuts);
         EXPECT_EQ(ShortcutPortal::answer(10s), Answer::no);
-        EXPECT_FALSE(ShortcutPortal::wereAllowed());
+        EXPECT_EQ(ShortcutPortal::wereAllowed(), std::nullopt);
     }
 
     for (const char* desktop : {"KDE", "GNOME"}) {
@@ -46,7 +46,7 @@ TEST_F(ShortcutPortalDesktopTests, handsOverEachPress)
         };
         ShortcutPortal keys(shortcuts);
         EXPECT_EQ(ShortcutPortal::answer(10s), Answer::yes);
-        EXPECT_TRUE(ShortcutPortal::wereAllowed());
+        EXPECT_EQ(ShortcutPortal::wereAllowed(), true);
         const bool isKde = desktop == "KDE"sv;
         for (const char* trigger : {"'ALT+space'", "'ALT+SHIFT+c'", isKde ? "'ALT+0x3c'" : "'ALT+SHIFT+comma'"})
             EXPECT_TRUE(comesTrue([&] { return portal.calls().contains(trigger); })) << trigger;

@@ -29,8 +29,10 @@ DatabasePool::DatabasePool(Descriptor lock, std::unique_ptr<DatabaseConnection> 
 DatabasePool::~DatabasePool()
 {
     const auto [database, journal] = placeOf(m_writer->path());
-    if (database != m_place[0] && journal == m_place[1])
+    if (database != m_place[0] && journal == m_place[1]) {
+        m_writer->emptyJournal(); // into the former file, which may only have another name now
         DatabaseJournals::remove(m_writer->path());
+    }
 }
 
 DatabasePool::Place DatabasePool::placeOf(const QString& path)

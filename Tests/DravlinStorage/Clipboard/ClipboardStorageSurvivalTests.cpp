@@ -187,6 +187,18 @@ TEST_F(ClipboardStorageSurvivalTests, goesOnWhenItsFilesAreDeleted)
     }
 }
 
+// Such as by somebody who then tries another one in its place.
+TEST_F(ClipboardStorageSurvivalTests, losesNothingOfADatabaseThatIsRenamed)
+{
+    const QString place = storage.paths().database, aside = place + u"-aside"_s;
+    copyTexts(storage, u"former"_s);
+    ASSERT_EQ(std::rename(qPrintable(place), qPrintable(aside)), 0);
+    EXPECT_TRUE(storage.search({}).isEmpty());
+    ASSERT_EQ(std::rename(qPrintable(aside), qPrintable(place)), 0);
+    EXPECT_EQ(storage.search({}).size(), 30);
+    expectAllIsWell(storage);
+}
+
 // By a file manager, a backup or a sync, and perhaps with a journal of its own. SQLite finds a journal by its name
 // alone, and would play the former one into it.
 TEST_F(ClipboardStorageSurvivalTests, takesAHistoryThatIsPutInItsPlace)

@@ -5,6 +5,7 @@
 #include "Wayland/WaylandDesktop.h"
 #include "X11/KeptConnection.h"
 
+#include <QCoreApplication>
 #include <QFileInfo>
 #include <QSettings>
 
@@ -66,7 +67,11 @@ bool isForWork(quint32 window, X11::Connection& connection)
 // The active window if it is one of the clipboard owner's, else the topmost of those, else the active one after all.
 std::optional<quint32> copyingWindow(X11::Connection& connection)
 {
-    const quint32 owner = connection.client(connection.selectionOwner("CLIPBOARD"));
+    const quint32 holder = connection.selectionOwner("CLIPBOARD");
+    // What Dravlin pastes, while the window that gets it is active already.
+    if (connection.number(holder, "_NET_WM_PID") == QCoreApplication::applicationPid())
+        return holder;
+    const quint32 owner = connection.client(holder);
     const auto active = activeWindow(connection);
     QList<quint32> fromTheBottom = connection.numbers(connection.root(), "_NET_CLIENT_LIST_STACKING");
     if (active)

@@ -1,5 +1,7 @@
 #include "X11/SelectionOwner.h"
 
+#include <QCoreApplication>
+
 #include <atomic>
 
 using namespace X11;
@@ -61,6 +63,7 @@ qint64 SelectionOwner::readCount() { return reads; }
 void SelectionOwner::serve()
 {
     try {
+        introduce();
         while (const auto event = m_connection.nextEvent(m_end))
             handle(*event);
     } catch (const Error<DesktopError>&) { // the X server went away, and our contents with it
@@ -70,6 +73,15 @@ void SelectionOwner::serve()
     m_ownershipChanged.notify_all();
     if (m_nextAnswer)
         m_nextAnswer->set_exception(std::make_exception_ptr(Error(DesktopError::notReachable)));
+}
+
+// As our other windows do: nothing else tells that this one is Dravlin's.
+void SelectionOwner::introduce()
+{
+    const QByteArray name = QCoreApplication::applicationName().toUtf8();
+    write(m_window, XCB_ATOM_WM_CLASS, XCB_ATOM_STRING, name + '\0' + name + '\0');
+    write(m_window, m_connection.atom("_NET_WM_PID"), XCB_ATOM_CARDINAL,
+        QList<quint32>{quint32(QCoreApplication::applicationPid())});
 }
 
 void SelectionOwner::handle(const xcb_generic_event_t& event)

@@ -36,6 +36,7 @@ private:
 
     void wakeUp();
     void serve();
+    void introduce();
     void handle(const xcb_generic_event_t& event);
     void takeOwnership(xcb_timestamp_t now);
     void leaveToManager();

@@ -87,6 +87,13 @@ TEST_F(SystemClipboardCapturePolicySourceDesktopTests, asksWhoCopiedWhereverTheU
     EXPECT_EQ(source(), u"sheets"_s) << "else the one that was used last";
 }
 
+TEST_F(SystemClipboardCapturePolicySourceDesktopTests, knowsWhatDravlinHasPastedIntoAnother)
+{
+    other.open("letters");
+    Pasteboard::general()->write({{u"public.utf8-plain-text"_s, "Meeting at 09:23"}});
+    EXPECT_EQ(source(), QCoreApplication::applicationName());
+}
+
 TEST_F(SystemClipboardCapturePolicySourceDesktopTests, takesTheActiveWindowForAProgramWithoutAny)
 {
     other.copy();

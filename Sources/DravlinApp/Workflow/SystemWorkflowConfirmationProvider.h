@@ -11,7 +11,8 @@
 class SystemWorkflowConfirmationProvider final : public WorkflowConfirmationProviding {
 public:
     // The owner is for the main thread alone, and may be hidden. Once the user has gone on from starting the workflow,
-    // their keys are meant for something else, and no question takes them but the one that follows their last answer.
+    // their keys are meant for something else, and no question takes them but one that follows the start or their last
+    // answer at once.
     SystemWorkflowConfirmationProvider(
         const ValidatedWorkflowPlan& plan, const QPointer<QWidget>& owner, const Errand& started);
 
@@ -22,5 +23,5 @@ private:
     const QPointer<QWidget> m_owner;
     const Errand m_started;
     qsizetype m_questionsLeft;
-    QDeadlineTimer m_awaitsNext{0}; // until then, whoever has just answered is still about the workflow
+    QDeadlineTimer m_awaitsNext{100}; // until then, whoever has just begun or answered is still about the workflow
 };

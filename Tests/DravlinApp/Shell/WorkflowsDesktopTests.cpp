@@ -148,6 +148,20 @@ TEST_F(WorkflowsDesktopTests, leaveTheLauncherWithTheirLastQuestion)
     EXPECT_TRUE(givesWay());
 }
 
+TEST_F(WorkflowsDesktopTests, askWhoeverRunsThemFromTheirList)
+{
+    const QString recipe = u"open: https://one.example/"_s;
+    WorkflowStore::applicationSupport()->save(WorkflowRecipeCodec::parse(u"errands"_s, u"Errands"_s, recipe));
+    start();
+    for (int run = 0; run < 4; ++run) { // the other program often has the keyboard before the question comes
+        openDialogOf(u"cmd: manage workflows"_s);
+        pressToLeaveWindow(u"Return"_s);
+        EXPECT_EQ(activeWindow(), questions()) << "it takes the next Return, and not the other program";
+        press(u"Escape"_s);
+        ASSERT_TRUE(givesWay());
+    }
+}
+
 TEST_F(WorkflowsDesktopTests, takeNoKeyFromWhoeverHasGoneOnInTheLauncher)
 {
     runWhatAsksLater(u"wait: 2000\nlayout: no.body | window.center"_s);

@@ -6,6 +6,8 @@
 
 #include <QRegularExpression>
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -17,11 +19,18 @@ QString withoutCommas(QString question)
     return question.remove(commaInNumber);
 }
 
-// Dates and telephone numbers are sums, too: "2026-12-24", "040 555-0123". But who types one looks for it.
+// Dates and telephone numbers are sums, too. But who types one looks for it.
 bool isRatherLookedFor(const QString& question)
 {
-    static const QRegularExpression form(uR"(^(\+|0)\d+([-/ ]\d+)+$|^(?=.*\b0\d|\d+([-/])\d+\3)\d+([-/]\d+)+$)"_s);
-    return question.contains(form);
+    static const QRegularExpression forms[] = {
+        QRegularExpression(uR"((^|\d[-/])0\d)"_s), // 05/11, 555-0123, 040 555-123
+        QRegularExpression(uR"(^(?!2000)(19|20)\d\d([-/])(0?\d|1[0-2])\2\d\d?$)"_s), // 2026-12-24, not 2000-12-20
+        QRegularExpression(uR"(^[0-3]?\d([-/])[0-3]?\d\1(19|20)\d\d$)"_s), // 24/12/2026, 12-24-2026
+        QRegularExpression(uR"(^[0-3]?\d/[0-3]?\d/\d\d$)"_s), // 24/12/26, not 30-10-15
+        QRegularExpression(uR"(^(1-)?\d{3}-\d{3,4}-\d{4}$)"_s), // 555-123-4567
+        QRegularExpression(uR"(^\+\d([-/ ]?\d){7,}$)"_s), // +49 40 5551234
+    };
+    return std::ranges::any_of(forms, [&](const QRegularExpression& form) { return question.contains(form); });
 }
 
 // "10km to mi" has none.

@@ -40,6 +40,13 @@ QString withBlankBeforeUnit(QString question)
     return question.replace(numberBeforeUnit, u"\\1 "_s);
 }
 
+// Nor has "10 km in mi". But the first "in" of "5 in in cm" is a unit.
+QString withTo(QString question)
+{
+    static const QRegularExpression in(uR"(^([\d.-].*) in (?=\S+$))"_s, QRegularExpression::CaseInsensitiveOption);
+    return question.replace(in, u"\\1 to "_s);
+}
+
 bool hasAnswer(const QString& question, Date now)
 {
     try {
@@ -56,11 +63,16 @@ std::optional<QString> whyUnanswered(const QString& question, CalculatorError er
         return u"Nothing can be divided by zero"_s;
     if (error == CalculatorError::invalidTimeZone)
         return u"Name the time zone as in “time in Asia/Tokyo”"_s;
-    if (question.contains(u',') && hasAnswer(withoutCommas(question), now))
+    const QString plain = withoutCommas(question);
+    const QString spaced = withBlankBeforeUnit(plain);
+    const QString corrected = withTo(spaced);
+    if (!hasAnswer(corrected, now))
+        return std::nullopt; // no question after all, or not all of it yet
+    if (plain != question)
         return u"Write numbers without a comma: 1.5 or 1000"_s;
-    if (const QString spaced = withBlankBeforeUnit(question); spaced != question && hasAnswer(spaced, now))
-        return u"Leave a blank before the unit: "_s + spaced;
-    return std::nullopt; // no question after all, or not all of it yet
+    if (corrected != spaced)
+        return u"Write “to” between the units: "_s + corrected;
+    return u"Leave a blank before the unit: "_s + corrected;
 }
 
 }
@@ -70,10 +82,10 @@ SourceQuery calculatorQuery(const LauncherSearch& search, const LauncherServices
     const LauncherQueryRoute& route = search.route;
     const bool isAsked = route.scope == LauncherQueryScope::calculator
         || (route.scope == LauncherQueryScope::all
-            && LocalCalculator::looksLikeCalculation(withoutCommas(route.searchText)));
+            && LocalCalculator::looksLikeCalculation(withTo(withoutCommas(route.searchText))));
     if (!isAsked || search.isBrowsing())
         return {};
-    const bool isBelow = route.scope == LauncherQueryScope::all && isRatherLookedFor(route.searchText.trimmed());
+    const bool isBelow = route.scope == LauncherQueryScope::all && isRatherLookedFor(route.searchText);
     return [question = route.searchText, now = search.now, isBelow](std::stop_token) -> SourceAnswer {
         constexpr int scoreOfAnswer = 1460; // which has no text that could fit better or worse
         constexpr int belowWhatHasTheText = 700;

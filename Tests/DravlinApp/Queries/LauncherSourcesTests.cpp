@@ -104,7 +104,10 @@ TEST_F(LauncherSourcesTests, sayWhySomeSumsHaveNoAnswer)
         {u"1,5 * 2"_s, u"Write numbers without a comma: 1.5 or 1000"_s},
         {u"1,000,000 / 2"_s, u"Write numbers without a comma: 1.5 or 1000"_s},
         {u"calc: 1,5 km to m"_s, u"Write numbers without a comma: 1.5 or 1000"_s},
+        {u"12,5km in mi"_s, u"Write numbers without a comma: 1.5 or 1000"_s},
         {u"10km to mi"_s, u"Leave a blank before the unit: 10 km to mi"_s},
+        {u"10km In mi"_s, u"Write “to” between the units: 10 km to mi"_s},
+        {u"5 in in cm"_s, u"Write “to” between the units: 5 in to cm"_s}, {u"100 usd in eur"_s, std::nullopt},
         {u"2 tickets to Rome, please"_s, std::nullopt}, {u"2+"_s, std::nullopt}, // more may follow
     };
     for (const auto& [typed, notice] : cases) {

@@ -162,7 +162,7 @@ QStringList installedLanguages(const std::stop_token& stop)
 }
 
 // English and what the desktop speaks come first. Many people read another one, too, and have installed it.
-QString languages(const std::stop_token& stop)
+QString languagesToRead(const std::stop_token& stop)
 {
     constexpr qsizetype most = 4; // each takes its time
     constexpr qsizetype mostChosen = 12; // one package installs them all, and whoever has that has chosen none
@@ -269,13 +269,14 @@ QList<RecognizedLine> withoutCertainty(const QList<FoundLine>& lines)
 // What is darker than its surroundings counts as ink.
 enum class Surroundings { wholePage, nearby };
 
-QList<FoundLine> read(const Page& page, Surroundings surroundings, const std::stop_token& stop)
+QList<FoundLine> read(
+    const Page& page, Surroundings surroundings, const QString& languages, const std::stop_token& stop)
 {
     // Some pictures of no text at all would keep the engine busy for ever. What counts is the processor's time: a
     // thread of low priority may have to wait for it while the machine has other work.
     ChildProgram engine{.program = u"prlimit"_s,
-        .arguments = {u"--cpu=120"_s, u"tesseract"_s, u"stdin"_s, u"stdout"_s, u"-l"_s, languages(stop), u"--psm"_s,
-            u"3"_s, u"--dpi"_s, u"288"_s},
+        .arguments = {u"--cpu=120"_s, u"tesseract"_s, u"stdin"_s, u"stdout"_s, u"-l"_s, languages, u"--psm"_s, u"3"_s,
+            u"--dpi"_s, u"288"_s},
         .input = page.file,
         .timeLimit = std::nullopt,
         .maximumOutputBytes = 8 * 1024 * 1024,
@@ -294,8 +295,9 @@ QList<FoundLine> read(const Page& page, Surroundings surroundings, const std::st
 // go on at once, since whoever asks about the screen waits for them. A fine pattern may be too much for one.
 QList<FoundLine> surerReading(const Page& page, const std::stop_token& stop)
 {
+    const QString languages = languagesToRead(stop);
     const auto start = [&](Surroundings each) {
-        return std::async(std::launch::async, [&page, &stop, each] { return read(page, each, stop); });
+        return std::async(std::launch::async, [&, each] { return read(page, each, languages, stop); });
     };
     QList<FoundLine> found;
     std::exception_ptr failure;

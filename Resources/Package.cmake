@@ -8,6 +8,9 @@ set(CPACK_DEBIAN_PACKAGE_SHLIBDEPS ON)
 set(CPACK_DEBIAN_FILE_NAME dravlin.deb)
 set(CPACK_DEBIAN_PACKAGE_RELEASE ${DRAVLIN_BUILD_NUMBER})
 set(CPACK_DEBIAN_PACKAGE_SECTION utils)
+set(CPACK_PACKAGE_DESCRIPTION "A few letters find an application, a file, something you copied earlier, a
+snippet, a note, a command or the answer to a calculation. Return opens it, or
+pastes it into the window that you came from.")
 set(CPACK_PACKAGE_CONTACT "${DRAVLIN_CREDIT} <${DRAVLIN_CONTACT}>")
 set(CPACK_STRIP_FILES ON)
 set(CPACK_INSTALL_DEFAULT_DIRECTORY_PERMISSIONS # whichever mask the builder has

@@ -1,6 +1,6 @@
 // Measures the launcher from outside, as people feel it, and fails where it is far from its aims. Another build of
 // Dravlin, given as the argument, is measured in the same minutes, since times differ from hour to hour. With "--brief"
-// it takes a minute.
+// it takes a minute or two.
 #include "Clipboard/ClipboardStorage.h"
 #include "DravlinApp/Launcher/FilledExtensions.h"
 #include "DravlinApp/Launcher/FilledHome.h"
@@ -259,7 +259,8 @@ void measureMemory(DesktopUser& user, const RunningBuild& dravlin)
 void measureRest(const RunningBuild& dravlin)
 {
     dravlin.waitUntilIdle();
-    const double before = dravlin.processorSeconds();
+    QThread::sleep(35); // by then, the threads that its last use has left have ended, which takes time of its own
+    const Milliseconds before = dravlin.processorTime();
     const auto wakeUpsBefore = dravlin.wakeUps();
     const int seconds = rounds(60);
     QThread::sleep(seconds);
@@ -267,8 +268,8 @@ void measureRest(const RunningBuild& dravlin)
     for (const auto& [thread, count] : dravlin.wakeUps().asKeyValueRange())
         wakeUps += count - wakeUpsBefore.value(thread);
     const double minutes = seconds / 60.0;
-    std::printf("%-40s %8.2f s  %21.2f s\n", "processor time of an idle minute",
-        (dravlin.processorSeconds() - before) / minutes, 0.01);
+    std::printf("%-40s %8.1f ms %20.0f ms\n", "processor time of an idle minute",
+        (dravlin.processorTime() - before).count() / minutes, 10.0);
     std::printf("%-40s %8.0f %24d", "wake-ups in it", double(wakeUps) / minutes, 10);
     compare(double(wakeUps) / minutes, 10);
 }

@@ -6,7 +6,7 @@
 #include <QThread>
 
 #include <algorithm>
-#include <unistd.h>
+#include <ctime>
 
 using namespace Qt::StringLiterals;
 using namespace std::literals;
@@ -47,11 +47,14 @@ void RunningBuild::kill()
 
 double RunningBuild::megabytes() const { return double(numberAfter("Pss:", u"smaps_rollup"_s)) / 1024; }
 
-double RunningBuild::processorSeconds() const
+DesktopUser::Milliseconds RunningBuild::processorTime() const
 {
-    const QByteArray text = about(u"stat"_s);
-    const QList<QByteArray> fields = text.mid(text.lastIndexOf(')') + 2).split(' ');
-    return (fields.at(11).toDouble() + fields.at(12).toDouble()) / double(::sysconf(_SC_CLK_TCK));
+    // The ticks of /proc are too long to tell how little an idle program needs.
+    clockid_t clock{};
+    timespec time{};
+    if (::clock_getcpuclockid(pid_t(m_process.processId()), &clock) != 0 || ::clock_gettime(clock, &time) != 0)
+        qFatal("Dravlin's processor time can't be read");
+    return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
 }
 
 QHash<QString, qint64> RunningBuild::wakeUps() const
@@ -66,10 +69,12 @@ QHash<QString, qint64> RunningBuild::wakeUps() const
 void RunningBuild::waitUntilIdle() const
 {
     const QDeadlineTimer patience(5min);
-    for (double before = -1; processorSeconds() != before; QThread::sleep(1)) {
+    DesktopUser::Milliseconds before(0);
+    for (auto now = processorTime(); now - before > 10ms; now = processorTime()) {
         if (patience.hasExpired())
             qFatal("Waited five minutes for Dravlin to be at rest");
-        before = processorSeconds();
+        before = now;
+        QThread::sleep(1);
     }
 }
 

@@ -26,7 +26,7 @@ public:
     DesktopUser::Milliseconds timeToReady() const { return m_timeToReady; }
     // Its own memory and its share of what it has in common with other programs.
     double megabytes() const;
-    double processorSeconds() const;
+    DesktopUser::Milliseconds processorTime() const;
     QHash<QString, qint64> wakeUps() const; // of each of its threads
     void waitUntilIdle() const;
 

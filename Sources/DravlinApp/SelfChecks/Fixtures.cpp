@@ -19,11 +19,13 @@ namespace {
 std::mutex cleanUpLock;
 std::vector<const CleanUp*> cleanUps; // the latest last
 
-// Of a link only the link goes. QDir::removeRecursively would empty the folder that it leads to.
+// Of a link only the link goes. QDir::removeRecursively would empty the folder that it leads to. A self-check that is
+// ended may still be writing there, and so fill what has just been emptied.
 void removeTree(const QString& path)
 {
-    std::error_code ignored;
-    std::filesystem::remove_all(QFile::encodeName(path).toStdString(), ignored);
+    std::error_code error = std::make_error_code(std::errc::directory_not_empty);
+    for (int attempt = 0; attempt < 100 && error == std::errc::directory_not_empty; ++attempt)
+        std::filesystem::remove_all(QFile::encodeName(path).toStdString(), error);
 }
 
 // Gives the path without links.

@@ -42,6 +42,7 @@ public:
     std::optional<Element> focusedIn(const Element& application); // or in a part of it
     quint32 stateOf(const Element& element);
     bool isTerminal(const Element& element);
+    qint64 processOf(const Element& element);
 
     Value call(const Element& element, const char* interface, const char* method, const char* replyType,
         GVariant* arguments = nullptr);
@@ -56,8 +57,6 @@ public:
     }
 
 private:
-    qint64 processOf(const Element& element);
-
     const QDeadlineTimer m_deadline;
     GLib::Owned<GDBusConnection> m_bus;
 };

@@ -5,6 +5,8 @@
 #include "GLib/SessionService.h"
 #include "X11/DesktopError.h"
 
+#include <QCoreApplication>
+
 #include <atomic>
 
 using namespace std::chrono_literals;
@@ -79,6 +81,9 @@ private:
     {
         try {
             AccessibleElements elements(1s, m_elements.bus());
+            // No window of ours is a Wayland desktop's own. The next one may get the keyboard from it without a word.
+            if (elements.processOf(element) == QCoreApplication::applicationPid())
+                return Kind::unknown;
             const auto focused = change == "active" ? elements.focusedIn(element) : element;
             if (focused && elements.isTerminal(*focused))
                 return Kind::terminal;
@@ -112,7 +117,7 @@ void listen(const std::stop_token& stop)
 
 }
 
-// The end of Dravlin waits for no program. Else it would do so for itself, where its own window was the last to tell.
+// The end of Dravlin waits for no program.
 FocusedText::FocusedText()
     : m_thread([](const std::stop_token& stop) { std::ignore = outcomeUnlessStopped([stop] { listen(stop); }, stop); })
 {

@@ -1,7 +1,6 @@
 #include "Integrations/AccessibilityAutoPasteService.h"
 
 #include "Clipboard/ClipboardCapturePolicy.h"
-#include "Desktop/FocusedText.h"
 #include "DravlinApp/Viewer.h"
 #include "Pasteboard/Pasteboard.h"
 #include "Support/ClipboardOwner.h"
@@ -14,7 +13,6 @@
 #include <QGuiApplication>
 #include <QKeyEvent>
 #include <QLineEdit>
-#include <QPushButton>
 #include <QTest>
 
 using namespace Qt::StringLiterals;
@@ -186,7 +184,7 @@ TEST_F(AutoPasteDesktopTests, readsWhatIsSelectedInTheWindow)
     setNumbers(connection.root(), mark, {manager});
 }
 
-// The last two tests, since this program stays on the bus from here on.
+// The last test, since this program stays on the bus from here on.
 TEST_F(AutoPasteDesktopTests, prefersTheSelectionThatAProgramPublishes)
 {
     qputenv("QT_LINUX_ACCESSIBILITY_ALWAYS_ON", "1");
@@ -204,17 +202,4 @@ TEST_F(AutoPasteDesktopTests, prefersTheSelectionThatAProgramPublishes)
     EXPECT_EQ(found, (SelectionOutcome{selected, u" Grüße"_s}));
     m_target.deselect();
     EXPECT_EQ(selection(), (SelectionOutcome{noSelection, {}}));
-}
-
-TEST_F(AutoPasteDesktopTests, knowsWhetherSomebodyIsWriting)
-{
-    const FocusedText listening;
-    EXPECT_TRUE(comesTrue([&] { // it takes a moment to begin
-        m_front.clearFocus();
-        m_front.setFocus();
-        return FocusedText::now() == FocusedText::Kind::editor;
-    }));
-    QPushButton button;
-    button.show();
-    EXPECT_TRUE(comesTrue([] { return FocusedText::now() == FocusedText::Kind::unknown; }));
 }

@@ -1,0 +1,31 @@
+#include "Desktop/FocusedText.h"
+
+#include "DravlinApp/Shell/RunningDravlin.h"
+#include "Support/ScreenReader.h"
+
+using Kind = FocusedText::Kind;
+
+// Here Dravlin is the other program. Its launcher doesn't tell that it has lost the keyboard to a field of ours.
+class FocusedTextDesktopTests : public RunningDravlin { };
+
+TEST_F(FocusedTextDesktopTests, tellsWhetherSomebodyIsWritingInAnotherProgram)
+{
+    qputenv("QT_LINUX_ACCESSIBILITY_ALWAYS_ON", "1");
+    const ScreenReader reader; // ready once our field can tell that it gets the keyboard
+    const FocusedText listening;
+    start();
+    const auto isWriting = [] { return FocusedText::now() == Kind::editor; };
+    for (int attempt = 0; attempt < 10 && !isWriting(); ++attempt) { // it takes a moment to begin
+        press(u"Escape"_s);
+        ASSERT_TRUE(givesWay());
+        press(u"alt+space"_s);
+        ASSERT_TRUE(opens());
+        std::ignore = QTest::qWaitFor(isWriting, 1'000);
+    }
+    EXPECT_TRUE(isWriting());
+    press(u"Escape"_s);
+    ASSERT_TRUE(givesWay());
+    m_field.clearFocus();
+    m_field.setFocus();
+    EXPECT_TRUE(comesTrue([] { return FocusedText::now() == Kind::unknown; })) << "our own field counts";
+}

@@ -11,6 +11,7 @@
 #include "Desktop/SyntheticKeys.h"
 #include "Integrations/AccessibilityCapabilityService.h"
 #include "Pasteboard/Pasteboard.h"
+#include "Wayland/WaylandDesktop.h"
 
 #include <QCoreApplication>
 #include <QDeadlineTimer>
@@ -25,9 +26,18 @@ using SelectionOutcome = AccessibilityAutoPasteService::SelectionOutcome;
 
 namespace {
 
+// Keys need the keyboard alone. What has it in the window, and what is selected there, programs tell a moment later.
+enum class Wait { forKeyboard, untilSettled };
+
+// On a Wayland desktop nobody tells for sure, and keys that come too soon are lost.
+bool isKnownToHaveKeyboard(const ApplicationWindow& window)
+{
+    return !isWaylandDesktop() && ApplicationWindows::isActive(window) && ApplicationWindows::isKeyboardHere(window);
+}
+
 // A window needs a moment to take the keyboard. Window managers refuse in silence, and then the keys would land in the
 // wrong window, so a late one is waited for and a refusal noticed.
-bool bringToFront(const ApplicationWindow& window)
+bool bringToFront(const ApplicationWindow& window, Wait wait)
 {
     constexpr auto settlingTime = 80ms;
     constexpr auto patience = 400ms;
@@ -35,7 +45,9 @@ bool bringToFront(const ApplicationWindow& window)
 
     const auto before = ApplicationWindows::activeAtOnce();
     ApplicationWindows::activate(window);
-    std::this_thread::sleep_for(settlingTime);
+    const QDeadlineTimer settled(settlingTime);
+    while (!settled.hasExpired() && !(wait == Wait::forKeyboard && isKnownToHaveKeyboard(window)))
+        std::this_thread::sleep_for(1ms);
     // Xfce's refuses wherever the keyboard follows the pointer.
     const bool isRefused = before && ApplicationWindows::isActive(*before) && !ApplicationWindows::isActive(window);
     if (isRefused && !window.isNative)
@@ -50,13 +62,14 @@ bool bringToFront(const ApplicationWindow& window)
 
 template <typename Act>
 Outcome actIn(
-    const std::optional<ApplicationWindow>& target, Act act, const std::function<void()>& makeWay = [] {})
+    const std::optional<ApplicationWindow>& target, Act act, Wait wait = Wait::untilSettled,
+    const std::function<void()>& makeWay = [] {})
 {
     if (!AccessibilityCapabilityService::shared().isTrusted())
         return Outcome::notTrusted;
     try {
         makeWay();
-        if (target && !bringToFront(*target))
+        if (target && !bringToFront(*target, wait))
             return Outcome::activationFailed;
         act();
         return Outcome::success;
@@ -163,7 +176,7 @@ Outcome pasteIntoNativeWindow(const ApplicationWindow& window, const std::option
         const auto reads = [clipboard = Pasteboard::general()] { return clipboard->readCount(); };
         KeyboardPortal::press(keys, [&, before = reads()] { return !before || reads() != before; });
     };
-    return actIn(window, press, makeWay);
+    return actIn(window, press, Wait::untilSettled, makeWay);
 }
 
 // While the launcher still has the keyboard: KDE hands such a selection over only then. Without one, nobody knows
@@ -201,7 +214,13 @@ Outcome AccessibilityAutoPasteService::paste(
         return Outcome::onlyDesktop;
     if (target && target->isNative)
         return pasteIntoNativeWindow(*target, launcher);
-    return actIn(target, [&] { SyntheticKeys::paste(receiverIn(target ? target : ApplicationWindows::active())); });
+    const auto makeWay = [&] {
+        if (!launcher) // the user's own key may have run us: until it is up, all others go to whoever it belongs to
+            SyntheticKeys::waitForReleasedKeys();
+    };
+    // At once, since what the user types on until then comes before the text.
+    const auto press = [&] { SyntheticKeys::paste(receiverIn(target ? target : ApplicationWindows::active())); };
+    return actIn(target, press, Wait::forKeyboard, makeWay);
 }
 
 Outcome AccessibilityAutoPasteService::openCharacterViewer(const std::optional<ApplicationWindow>& target)

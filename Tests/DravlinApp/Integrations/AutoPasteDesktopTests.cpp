@@ -84,6 +84,22 @@ TEST_F(AutoPasteDesktopTests, pastesIntoTheWindowThatWasActiveBefore)
     EXPECT_TRUE(comesTrue([&] { return m_front.text() == u"Grüße"_s; }));
 }
 
+// What the user types on until then comes before the text.
+TEST_F(AutoPasteDesktopTests, pastesAsSoonAsTheWindowHasTheKeyboard)
+{
+    bool wasSoon = false;
+    for (int attempt = 0; attempt < 20 && !wasSoon; ++attempt) { // a busy machine may be late
+        m_front.activateWindow();
+        ASSERT_TRUE(comesTrue([&] { return activeWindowID() == m_front.winId(); }));
+        m_target.clear();
+        const QDeadlineTimer soon(60);
+        EXPECT_EQ(whileEventsRun([&] { return paste(m_window); }), Outcome::success);
+        wasSoon = !soon.hasExpired();
+        EXPECT_TRUE(comesTrue([&] { return m_target.text() == u"Grüße"_s; })) << m_target.text().toStdString();
+    }
+    EXPECT_TRUE(wasSoon);
+}
+
 TEST_F(AutoPasteDesktopTests, pastesWithEveryLayout)
 {
     const std::pair<QString, int> cases[] = {

@@ -3,6 +3,7 @@
 #include "Clipboard/ClipboardCaptureEvent.h"
 #include "Clipboard/PasteboardPayload.h"
 #include "Recording/NativeColor.h"
+#include "Wayland/WaylandDesktop.h"
 
 using namespace Qt::StringLiterals;
 using enum ClipboardKnownPasteboardType;
@@ -84,6 +85,17 @@ bool holdsText(PasteboardContents& clipboard, const ClipboardCopyBackContent& co
     return !text || clipboard.data(0, rawValue(utf8PlainText), bytes.size()) == bytes;
 }
 
+// GNOME's window manager offers the copies of native programs, and tells nobody when a paste has read one. Until that
+// is known its keys stay down, and whoever types on at once gets capital letters. Mere text loses nothing by coming
+// from us.
+bool isBetterOurs(Pasteboard& pasteboard, const QSet<QString>& types)
+{
+    // The last one is what a field of Firefox adds.
+    const QSet<QString> mereText = {rawValue(utf8PlainText), u"TEXT"_s, u"COMPOUND_TEXT"_s, u"TARGETS"_s,
+        u"TIMESTAMP"_s, u"MULTIPLE"_s, u"SAVE_TARGETS"_s, u"text/x-moz-url-priv"_s};
+    return isWaylandDesktop() && pasteboard.readCount() && mereText.contains(types);
+}
+
 }
 
 qint64 SystemClipboardCopyBackService::write(const ClipboardCopyBackPayload& payload) const
@@ -104,6 +116,8 @@ bool SystemClipboardCopyBackService::isThere(const ClipboardCopyBackPayload& pay
             return false;
         const auto contents = m_pasteboard->contents();
         const QSet<QString> types = contents->itemTypes().value(0);
+        if (isBetterOurs(*m_pasteboard, types))
+            return false;
         // Some programs copy files without a text, of which an editor takes nothing.
         const bool mayLackText = std::holds_alternative<ClipboardCopyBackFileURL>(payload.content)
             && isMoreThanACopiedFile(contents->itemTypes());

@@ -19,7 +19,7 @@ public:
 
     // Gives the clipboard's new change count; throws CopyBackError.
     qint64 write(const ClipboardCopyBackPayload& payload) const;
-    // Whether the clipboard still offers all of that since this change, from a program that answers.
+    // Whether the clipboard still offers all of that since this change, from a program that answers, and may go on so.
     bool isThere(const ClipboardCopyBackPayload& payload, qint64 changeCount) const;
 
 private:

@@ -92,6 +92,24 @@ TEST_F(ClipboardRecorderDesktopTests, leavesTheLastCopyToItsProgram)
     EXPECT_TRUE(offers(u"text/html"_s));
 }
 
+// As GNOME offers what was copied in a native program. When a paste reads it, only the owner hears of that.
+TEST_F(ClipboardRecorderDesktopTests, offersMereTextItselfOnAWaylandDesktop)
+{
+    const ClipboardOwner manager({{"TARGETS", {}}, {"TIMESTAMP", {}}, {"UTF8_STRING", "river"}});
+    ASSERT_TRUE(becomes({u"river"_s}));
+    const QString river = m_storage->search({}).first().id;
+    ASSERT_TRUE(comesTrue([&] { return LastCopy::changeCountOf(river).has_value(); }));
+    const auto staysWhenPasted = [&] {
+        ClipboardCopyBackCoordinator(m_storage, SystemClipboardCopyBackService(Pasteboard::general()))
+            .copyBack(river, {});
+        return X11::Connection().selectionOwner("CLIPBOARD") == manager.window();
+    };
+    EXPECT_TRUE(staysWhenPasted());
+    qputenv("WAYLAND_DISPLAY", "wayland-0");
+    EXPECT_FALSE(staysWhenPasted());
+    qunsetenv("WAYLAND_DISPLAY");
+}
+
 TEST_F(ClipboardRecorderDesktopTests, keepsOutWhatIsSecretOrExcluded)
 {
     {

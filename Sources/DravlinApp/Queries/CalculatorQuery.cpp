@@ -19,18 +19,19 @@ QString withoutCommas(QString question)
     return question.remove(commaInNumber);
 }
 
-// Dates and telephone numbers are sums, too. But who types one looks for it.
-bool isRatherLookedFor(const QString& question)
+// Dates, telephone numbers and the like are sums, too. But who types one looks for it.
+bool isRatherLookedFor(const CalculationResult& sum)
 {
+    static const QRegularExpression chain(uR"(^\d+([-/])\d+(\1\d+)+$)"_s);
     static const QRegularExpression forms[] = {
         QRegularExpression(uR"((^|\d[-/])0\d)"_s), // 05/11, 555-0123, 040 555-123
-        QRegularExpression(uR"(^(?!2000)(19|20)\d\d([-/])(0?\d|1[0-2])\2\d\d?$)"_s), // 2026-12-24, not 2000-12-20
-        QRegularExpression(uR"(^[0-3]?\d([-/])[0-3]?\d\1(19|20)\d\d$)"_s), // 24/12/2026, 12-24-2026
-        QRegularExpression(uR"(^[0-3]?\d/[0-3]?\d/\d\d$)"_s), // 24/12/26, not 30-10-15
-        QRegularExpression(uR"(^(1-)?\d{3}-\d{3,4}-\d{4}$)"_s), // 555-123-4567
+        QRegularExpression(uR"(^(19|20)\d\d([-/])(0?\d|1[0-2])\2\d\d?$)"_s), // 2026-12-24
         QRegularExpression(uR"(^\+\d([-/ ]?\d){7,}$)"_s), // +49 40 5551234
     };
-    return std::ranges::any_of(forms, [&](const QRegularExpression& form) { return question.contains(form); });
+    // Hardly a sum, since it gives a fraction or less than nothing: 24/12/2026, 555-123-4567, 978-3-16-148410-0
+    const double value = sum.value.toDouble();
+    return (value < 1 && value != 0 && sum.title.contains(chain))
+        || std::ranges::any_of(forms, [&](const QRegularExpression& form) { return sum.title.contains(form); });
 }
 
 // "10km to mi" has none.
@@ -85,13 +86,13 @@ SourceQuery calculatorQuery(const LauncherSearch& search, const LauncherServices
             && LocalCalculator::looksLikeCalculation(withTo(withoutCommas(route.searchText))));
     if (!isAsked || search.isBrowsing())
         return {};
-    const bool isBelow = route.scope == LauncherQueryScope::all && isRatherLookedFor(route.searchText);
-    return [question = route.searchText, now = search.now, isBelow](std::stop_token) -> SourceAnswer {
+    const bool isAmongOthers = route.scope == LauncherQueryScope::all;
+    return [question = route.searchText, now = search.now, isAmongOthers](std::stop_token) -> SourceAnswer {
         constexpr int scoreOfAnswer = 1460; // which has no text that could fit better or worse
         constexpr int belowWhatHasTheText = 700;
-        const int score = isBelow ? belowWhatHasTheText : scoreOfAnswer;
         try {
-            return {{{LocalCalculator::evaluate(question, now), score}}};
+            const CalculationResult answer = LocalCalculator::evaluate(question, now);
+            return {{{answer, isAmongOthers && isRatherLookedFor(answer) ? belowWhatHasTheText : scoreOfAnswer}}};
         } catch (const Error<CalculatorError>& error) {
             return {.notice = whyUnanswered(question, error.kind, now)};
         }

@@ -71,12 +71,14 @@ TEST_F(LauncherSourcesTests, askWhoeverBelongsToTheScope)
 TEST_F(LauncherSourcesTests, scoreWhatIsNoMatterOfTaste)
 {
     EXPECT_EQ(answers(u"2+2"_s, calculatorQuery), QStringList{u"calculation:2+2:4 1460"_s});
-    for (const QString& sum : {u"12-5"_s, u"12/4-1"_s, u"900-150-30"_s, u"1250/40/8"_s, u"30-10-15"_s, u"2000-12-20"_s,
-             u"+200-50"_s, u"1 000-500"_s, u"1e-05/2"_s, u"2026 - 12 - 24"_s, u"=2026-12-24"_s, u"calc: 040-555"_s})
+    for (const QString& sum :
+        {u"12-5"_s, u"12/4-1"_s, u"900-150-30"_s, u"1250/40/8"_s, u"30-10-15"_s, u"50-20-30"_s, u"12/4/2"_s,
+            u"+200-50"_s, u"1 000-500"_s, u"1e-05/2"_s, u"2026 - 12 - 24"_s, u"=2026-12-24"_s, u"calc: 040-555"_s})
         EXPECT_EQ(topScore(sum, calculatorQuery), 1460) << sum.toStdString();
-    for (const QString& number : {u"2026-12-24"_s, u"2026/1/5"_s, u"24/12/2026"_s, u"12-24-2026"_s, u"24/12/26"_s,
-             u"05/11"_s, u"040-555-0123"_s, u"555-0123"_s, u"555-123-4567"_s, u"1-555-123-4567"_s, u"138-1234-5678"_s,
-             u"+49-40-5550"_s, u"+49 40 555-0123"_s, u"+49405550123"_s, u"040 555-123"_s})
+    for (const QString& number :
+        {u"2026-12-24"_s, u"2026/1/5"_s, u"24/12/2026"_s, u"12-24-2026"_s, u"24/12/26"_s, u"05/11"_s, u"040-555-0123"_s,
+            u"555-0123"_s, u"555-123-4567"_s, u"1-555-123-4567"_s, u"138-1234-5678"_s, u"601-234-567"_s,
+            u"978-3-16-148410-0"_s, u"+49-40-5550"_s, u"+49 40 555-0123"_s, u"+49405550123"_s, u"040 555-123"_s})
         EXPECT_EQ(topScore(number, calculatorQuery), 700) << number.toStdString();
     EXPECT_EQ(topScore(u"dev: timestamp 0"_s, utilityQuery), 1420);
     EXPECT_EQ(answers(u"dev: nonsense"_s, utilityQuery), QStringList());

@@ -35,7 +35,8 @@ bool showInFileManager(GFile* file)
             nullptr, nullptr, nullptr);
     }
     return GLib::askSessionService(service, "/org/freedesktop/FileManager1", service, "ShowItems",
-        g_variant_new("(^ass)", addresses, token.constData()));
+               g_variant_new("(^ass)", addresses, token.constData()))
+        != nullptr;
 }
 
 // Each also stands for the kinds that are derived from it.

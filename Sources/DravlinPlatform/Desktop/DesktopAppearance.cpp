@@ -1,7 +1,7 @@
 #include "Desktop/DesktopAppearance.h"
 
 #include "Desktop/GtkTheme.h"
-#include "GLib/Objects.h"
+#include "GLib/Settings.h"
 #include "X11/DesktopSettings.h"
 #include "X11/KeptConnection.h"
 
@@ -11,25 +11,15 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-// Null where the desktop doesn't know this setting. Asking for it would end the process.
-GSettings* settingsWith(const char* name, const char* key)
-{
-    GSettingsSchemaSource* const source = g_settings_schema_source_get_default();
-    const std::unique_ptr<GSettingsSchema, decltype(&g_settings_schema_unref)> schema(
-        source ? g_settings_schema_source_lookup(source, name, true) : nullptr, g_settings_schema_unref);
-    return schema && g_settings_schema_has_key(schema.get(), key) ? g_settings_new_full(schema.get(), nullptr, nullptr)
-                                                                  : nullptr;
-}
-
 GSettings* styleSettings()
 {
-    static GSettings* const settings = settingsWith("org.gnome.desktop.interface", "color-scheme");
+    static GSettings* const settings = GLib::settings("org.gnome.desktop.interface", "color-scheme").release();
     return settings;
 }
 
 GSettings* contrastSettings()
 {
-    static GSettings* const settings = settingsWith("org.gnome.desktop.a11y.interface", "high-contrast");
+    static GSettings* const settings = GLib::settings("org.gnome.desktop.a11y.interface", "high-contrast").release();
     return settings;
 }
 

@@ -1,12 +1,12 @@
 #pragma once
 
-#include <gio/gio.h>
+#include "GLib/Objects.h"
 
 namespace GLib {
 
-// Asks a service of the user's session to do something, and answers whether it does. It may have to start for that: one
-// that is slow is still on its way.
-bool askSessionService(
+// What a service of the user's session answers, or null where it refuses. It may have to start for that: one that is
+// slow is still on its way, and its answer is empty.
+Owned<GVariant> askSessionService(
     const char* service, const char* path, const char* interface, const char* method, GVariant* arguments);
 
 }

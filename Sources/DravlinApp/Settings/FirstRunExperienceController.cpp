@@ -1,13 +1,11 @@
 #include "Settings/FirstRunExperienceController.h"
 
-#include "Desktop/GlobalHotKeys.h"
 #include "Look/Controls.h"
-#include "Look/ItemRow.h"
 #include "Look/Label.h"
 #include "Look/Style/Palette.h"
+#include "Settings/LauncherKeyRow.h"
 
 #include <QBoxLayout>
-#include <QEvent>
 #include <QGuiApplication>
 
 using namespace Qt::StringLiterals;
@@ -47,13 +45,6 @@ QWidget* brandHeader()
     return header;
 }
 
-// A key that doesn't work isn't promised.
-QString wayToLauncher()
-{
-    const QString limits = GlobalHotKeys::limits();
-    return limits.isEmpty() ? u"Press Alt+Space from anywhere to open the Launcher."_s : limits;
-}
-
 // It takes the room that the texts around it leave, and scrolls where that is too little.
 QWidget* featureList(ItemRow* launcherKey)
 {
@@ -78,7 +69,6 @@ QWidget* featureList(ItemRow* launcherKey)
 FirstRunExperienceController::FirstRunExperienceController(const FirstRunExperienceStore& store,
     const std::function<void()>& openLauncher, const std::function<void()>& reviewPermissions)
     : Page({.title = u"Welcome to Dravlin"_s, .size = {720, 560}}),
-      m_launcherKey(new ItemRow({.symbol = u"command"_s, .title = u"Open instantly"_s})),
       m_startButton(Controls::defaultButton(u"Start Using Dravlin"_s, [this] { close(); }))
 {
     add(brandHeader());
@@ -86,7 +76,12 @@ FirstRunExperienceController::FirstRunExperienceController(const FirstRunExperie
         u"Launch, search, paste. A local-first command center for launching, searching, clipboard history, workflows, "
         "optional AI, and verified extensions."_s));
     introduction->setFont(fontOfSize(15));
-    add(featureList(m_launcherKey));
+    auto* const launcherKey = new LauncherKeyRow({.symbol = u"command"_s,
+        .title = u"Open instantly"_s,
+        .explanation = u"Press Alt+Space from anywhere to open the Launcher."_s});
+    // A screen reader begins with this button, and stops there.
+    connect(launcherKey, &LauncherKeyRow::explained, m_startButton, &QWidget::setAccessibleDescription);
+    add(featureList(launcherKey));
     auto* const privacy = new Label(Label::Kind::small,
         u"No account, analytics, advertising, or automatic cloud sync is required. Network actions such as update "
         "checks, the Extension Gallery, or remote AI providers remain explicit choices."_s);
@@ -112,15 +107,4 @@ FirstRunExperienceController::FirstRunExperienceController(const FirstRunExperie
             qWarning("The welcome will come again: %s", error.what());
         }
     });
-}
-
-bool FirstRunExperienceController::event(QEvent* event)
-{
-    // Whoever comes back from the desktop's settings may have freed the key there.
-    if (event->type() == QEvent::Show || event->type() == QEvent::WindowActivate) {
-        const QString way = wayToLauncher();
-        m_launcherKey->setExplanation(way);
-        m_startButton->setAccessibleDescription(way); // a screen reader begins with this button, and stops there
-    }
-    return Page::event(event);
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Look/Controls.h"
-#include "Look/ItemRow.h"
 #include "Look/Page.h"
 #include "Settings/FirstRunExperienceStore.h"
 
@@ -15,10 +14,6 @@ public:
 
     void show() { present(m_startButton); }
 
-protected:
-    bool event(QEvent* event) override;
-
 private:
-    ItemRow* const m_launcherKey;
     QPushButton* const m_startButton;
 };

@@ -2,53 +2,41 @@
 
 #include "Commands/DravlinShortcutCatalog.h"
 #include "Desktop/DesktopWords.h"
-#include "Desktop/GlobalHotKeys.h"
-#include "Look/ItemRow.h"
+#include "Desktop/ShortcutPortal.h"
 #include "Look/Label.h"
-
-#include <QEvent>
+#include "Settings/LauncherKeyRow.h"
+#include "Wayland/WaylandDesktop.h"
 
 using namespace Qt::StringLiterals;
 
-namespace {
-
-class ShortcutSettings : public SettingsPage {
-public:
-    ShortcutSettings()
-        : SettingsPage(u"Keyboard Shortcuts"_s,
-            u"Fast access to Dravlin. Global shortcuts work even when the Launcher is hidden; Launcher shortcuts work "
-            "while Dravlin is open."_s)
-    {
-    }
-
-protected:
-    bool event(QEvent* event) override
-    {
-        // Whoever comes back from the desktop's settings may have freed the key there.
-        if (event->type() == QEvent::Show || event->type() == QEvent::WindowActivate) {
-            m_limits->setText(GlobalHotKeys::limits());
-            m_limits->setHidden(m_limits->text().isEmpty());
-        }
-        return SettingsPage::event(event);
-    }
-
-private:
-    Label* const m_limits = add(new Label(Label::Kind::strong));
-};
-
-}
-
 SettingsPage* shortcutSettings(const SettingsTools&)
 {
-    auto* const page = new ShortcutSettings;
+    auto* const page = new SettingsPage(u"Keyboard Shortcuts"_s,
+        u"Fast access to Dravlin. Global shortcuts work even when the Launcher is hidden; Launcher shortcuts work "
+        "while Dravlin is open."_s);
+    auto* const limits = page->add(
+        new Label(Label::Kind::strong, u"On this desktop, only Alt+Space can reach Dravlin from every program."_s));
+    limits->hide();
+    const auto showLimits = [limits] {
+        limits->setVisible(isWaylandDesktop() && ShortcutPortal::answer() == ShortcutPortal::Answer::no);
+    };
     for (const auto scope : allCases<DravlinShortcutDescriptor::Scope>()) {
         page->add(new Label(Label::Kind::title, rawValue(scope)));
         for (const DravlinShortcutDescriptor& shortcut : DravlinShortcutCatalog::descriptors(scope)) {
-            auto* const row = page->add(new ItemRow({
+            const ItemRow::Description description{
                 .title = shortcut.title,
                 .explanation = shortcut.detail,
                 .atRight = Controls::keyCap(desktopKeys(shortcut.keys)),
-            }));
+            };
+            ItemRow* row = nullptr;
+            if (shortcut.id == "global.launcher"_L1) {
+                auto* const launcherKey = new LauncherKeyRow(description);
+                QObject::connect(launcherKey, &LauncherKeyRow::explained, limits, showLimits);
+                row = launcherKey;
+            } else {
+                row = new ItemRow(description);
+            }
+            page->add(row);
             row->setFocusPolicy(Qt::TabFocus); // a screen reader tells what has the focus
         }
     }

@@ -4,6 +4,7 @@
 #include "Background/Pause.h"
 #include "Base/Files.h"
 #include "Commands/DravlinShortcutCatalog.h"
+#include "Desktop/LauncherKey.h"
 #include "Desktop/Notification.h"
 #include "Documents/ProductivityStore.h"
 #include "Documents/WindowLayoutStore.h"
@@ -141,6 +142,13 @@ void ApplicationDelegate::listNewsOf(const auto& store, const QList<LauncherSour
 
 QStringList ApplicationDelegate::registerHotKeys(Start start)
 {
+    QObject::connect(&LauncherKey::shared(), &LauncherKey::perhapsFree, &m_launcher, [this] {
+        m_hotKeys->tryRefusedAgain();
+        if (!isWaylandDesktop() || ShortcutPortal::answer() == ShortcutPortal::Answer::asked)
+            return;
+        m_shortcutPortal.reset(); // the old session ends first, since both have one name
+        askDesktopForHotKeys(); // whatever the user has said before, they want it now
+    });
     QObject::connect(
         &m_launcher, &LauncherPanelController::shown, &m_launcher,
         [this] {
@@ -169,8 +177,9 @@ QStringList ApplicationDelegate::registerHotKeys(Start start)
         try {
             m_hotKeys->add(shortcut.keys, m_shortcuts.last().pressed);
         } catch (const Error<HotKeyError>& error) {
-            refusals.append(QString::fromUtf8(error.what()));
-            qCWarning(lifecycle, "%s", qUtf8Printable(refusals.last()));
+            qCWarning(lifecycle, "%s", error.what());
+            if (shortcut.id != launcherShortcut) // else LauncherKey tells it
+                refusals.append(QString::fromUtf8(error.what()));
         }
     }
     if (isWaylandDesktop() && (start == Start::byUser || ShortcutPortal::wereAllowed() == true))
@@ -185,16 +194,17 @@ void ApplicationDelegate::tellOfHotKeys(const QStringList& refusals, Start start
     // Once for all: whoever has given Dravlin a key of the desktop needs no reminder at each start.
     const FirstRunExperienceStore limits(UserFolders::dravlin, u"productExperience.hotKeyLimitsVersion"_s);
     const bool areLimitsNews = isWaylandDesktop() && limits.shouldPresent();
-    if (refusals.isEmpty() && !areLimitsNews)
-        return welcome(start);
-
-    const auto notify = [report = refusals, areLimitsNews](std::stop_token) mutable {
+    const bool isWelcomeDue = start == Start::byUser && FirstRunExperienceStore().shouldPresent();
+    const auto notify = [report = refusals, areLimitsNews, isWelcomeDue](std::stop_token) mutable {
         // The desktop may ask the user whether Dravlin gets the keys, and the welcome would cover that question.
         constexpr std::chrono::hours patience{24};
-        if (areLimitsNews)
-            report.append(GlobalHotKeys::limits(patience));
+        const QString hindrance = areLimitsNews || !isWaylandDesktop() ? LauncherKey::hindrance(patience) : QString();
+        if (!hindrance.isEmpty() && !isWelcomeDue) // which tells it itself
+            report.prepend(LauncherKey::canBeTaken() // GNOME shows no more than the first 45 letters at once
+                    ? u"Choose “Use Alt+Space” in Dravlin's settings, under Shortcuts: the key then opens the Launcher."_s
+                    : hindrance);
         const QString message = report.join(u' ');
-        return Notification::show(message) ? QString() : message;
+        return message.isEmpty() || Notification::show(message) ? QString() : message;
     };
     const auto goOn = [this, start, areLimitsNews, limits](std::future<QString> untold) {
         const QString message = untold.get();
@@ -214,10 +224,10 @@ bool ApplicationDelegate::tellInLauncher(const QString& message, Start start)
 {
     if (start == Start::atLogin)
         return false;
-    if (!FirstRunExperienceStore().shouldPresent())
+    if (FirstRunExperienceStore().shouldPresent())
+        m_launcher.errand().mention(message); // the welcome passes it on
+    else
         m_launcher.errand().tell(message);
-    else if (const QString rest = QString(message).remove(GlobalHotKeys::limits()).trimmed(); !rest.isEmpty())
-        m_launcher.errand().mention(rest); // the welcome passes it on, and knows how to open the launcher
     return true;
 }
 

@@ -1,8 +1,6 @@
 #include "Desktop/GlobalHotKeys.h"
 
 #include "Desktop/DesktopWords.h"
-#include "Desktop/ShortcutPortal.h"
-#include "Wayland/WaylandDesktop.h"
 #include "X11/Keyboard.h"
 
 #include <QAbstractNativeEventFilter>
@@ -18,14 +16,6 @@ namespace {
 constexpr quint16 withoutMouseButtons = 0xFF;
 const QString launcherKeys = u"⌥ Space"_s; // most desktops keep these for a menu of theirs
 std::atomic<bool> areLauncherKeysTaken = false;
-
-QString howToFreeLauncherKeys()
-{
-    const bool isXfce = qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("XFCE"_L1);
-    return isXfce ? u" Under Settings > Window Manager > Keyboard, clear “Window operations menu”, then start Dravlin "
-                    "once more."_s
-                  : u" Free it in your desktop's keyboard settings, then start Dravlin once more."_s;
-}
 
 struct Chord {
     quint16 modifiers = 0;
@@ -220,8 +210,7 @@ QString describe(const Error<HotKeyError>& error)
     const QString keys = std::get<QString>(error.details.front().value);
     if (error.kind == HotKeyError::noSuchKey)
         return u"This keyboard has no key for %1."_s.arg(desktopKeys(keys));
-    const QString taken = u"%1 belongs to another program."_s.arg(desktopKeys(keys));
-    return keys == launcherKeys ? taken + howToFreeLauncherKeys() : taken;
+    return u"%1 belongs to another program."_s.arg(desktopKeys(keys));
 }
 
 GlobalHotKeys::GlobalHotKeys() : m_grabs(std::make_unique<Grabs>()) { }
@@ -230,23 +219,6 @@ GlobalHotKeys::~GlobalHotKeys() = default;
 
 void GlobalHotKeys::add(const QString& keys, const std::function<void()>& pressed) { m_grabs->add(keys, pressed); }
 
-QString GlobalHotKeys::limits(std::chrono::milliseconds patience)
-{
-    const auto answer = isWaylandDesktop() ? ShortcutPortal::answer(patience) : ShortcutPortal::Answer::awaited;
-    switch (answer) { // GNOME shows no more than the first 45 letters at once
-    case ShortcutPortal::Answer::yes:
-        return u"Free Alt+Space in your desktop's settings if it doesn't open the Launcher, then start Dravlin once "
-               "more. On KDE, also give it to Dravlin there, under Shortcuts."_s;
-    case ShortcutPortal::Answer::no:
-        return u"Let a key of your desktop run Dravlin: that opens the Launcher. You can add one in the desktop's "
-               "keyboard settings. On Wayland, Dravlin's own global shortcuts reach it from some programs only."_s;
-    case ShortcutPortal::Answer::awaited:
-    case ShortcutPortal::Answer::asked:
-        break;
-    }
-    if (!areLauncherKeysTaken)
-        return {};
-    return describe(Error(HotKeyError::heldByAnotherProgram, {launcherKeys}));
-}
+bool GlobalHotKeys::isAltSpaceTaken() { return areLauncherKeysTaken; }
 
 void GlobalHotKeys::tryRefusedAgain() { m_grabs->tryRefusedAgain(); }

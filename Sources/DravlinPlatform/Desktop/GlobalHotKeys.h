@@ -2,7 +2,6 @@
 
 #include "X11/DesktopError.h"
 
-#include <chrono>
 #include <functional>
 #include <memory>
 
@@ -21,13 +20,10 @@ public:
     // The keys are written as in the shortcut guide: "⌥ Space", "⌥⇧D". They count once however long they are held.
     // Throws HotKeyError, and goes on wanting them: a key that the keyboard lacks may come with another layout.
     void add(const QString& keys, const std::function<void()>& pressed);
-    // What the user has to know of the keys; empty where those of the launcher work in every program. A Wayland desktop
-    // lets them be taken, and then hands over those alone that are pressed in an X11 program, unless ShortcutPortal has
-    // it do more. Waits so long for what that says.
-    static QString limits(std::chrono::milliseconds patience = {});
-
     // Nobody is told when another program lets go of a key. Not to be called from a hot key's own function.
     void tryRefusedAgain();
+    // Whether another program had the launcher's key at the last try. Safe to call from every thread.
+    static bool isAltSpaceTaken();
 
 private:
     class Grabs;

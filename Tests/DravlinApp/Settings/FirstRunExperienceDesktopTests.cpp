@@ -2,8 +2,9 @@
 
 #include "Desktop/GlobalHotKeys.h"
 #include "DravlinApp/OpenPage.h"
+#include "DravlinApp/Shell/RunningDravlin.h"
 #include "Support/LauncherKeyOfAnother.h"
-#include "Support/Programs.h"
+#include "Support/ScreenReader.h"
 
 using namespace Qt::StringLiterals;
 
@@ -15,20 +16,49 @@ TEST(FirstRunExperienceDesktopTests, promisesNoKeyThatIsTaken)
 
     FirstRunExperienceController welcome(FirstRunExperienceStore(u"test.welcome"_s), {}, {});
     welcome.show();
-    const auto promises = [&welcome] {
+    const auto comesToPromise = [&welcome](bool isPromise) {
         const QString promise = u"Press Alt+Space from anywhere to open the Launcher."_s;
-        const bool isSpoken = welcome.focusWidget()->accessibleDescription() == promise;
         const auto labels = welcome.findChildren<QLabel*>();
-        EXPECT_EQ(isSpoken, std::ranges::any_of(labels, [&](const QLabel* label) { return label->text() == promise; }));
-        return isSpoken;
+        return comesTrue([&] {
+            const QString spoken = welcome.focusWidget()->accessibleDescription();
+            const bool isShown =
+                std::ranges::any_of(labels, [&](const QLabel* label) { return label->text() == spoken; });
+            return isShown && (spoken == promise) == isPromise;
+        });
     };
-    EXPECT_FALSE(promises());
+    EXPECT_TRUE(comesToPromise(false));
     other.reset();
     EXPECT_TRUE(comesTrue([&] {
         hotKeys.tryRefusedAgain();
-        return GlobalHotKeys::limits().isEmpty();
+        return !GlobalHotKeys::isAltSpaceTaken();
     }));
     QEvent comesBack(QEvent::WindowActivate);
     QCoreApplication::sendEvent(&welcome, &comesBack);
-    EXPECT_TRUE(promises());
+    EXPECT_TRUE(comesToPromise(true));
+}
+
+TEST(FirstRunExperienceDesktopTests, takesTheKeyThatTheDesktopKeeps)
+{
+    if (qEnvironmentVariable("DRAVLIN_DESKTOP") != "XFCE"_L1)
+        GTEST_SKIP() << "DRAVLIN_DESKTOP=XFCE isn't set";
+    outputOf(u"xfconf-query"_s, // as on a new Xfce
+        {u"--channel"_s, u"xfce4-keyboard-shortcuts"_s, u"--property"_s, u"/xfwm4/custom/<Alt>space"_s, u"--create"_s,
+            u"--type"_s, u"string"_s, u"--set"_s, u"popup_menu_key"_s});
+    EXPECT_TRUE(comesTrue([] {
+        GlobalHotKeys keys;
+        return errorOf<HotKeyError>([&] { keys.add(u"⌥ Space"_s, [] {}); }) == HotKeyError::heldByAnotherProgram;
+    }));
+    QProcess program;
+    program.start(dravlin, QStringList());
+    EXPECT_TRUE(comesTrue([] { return activeTitle() == "Welcome to Dravlin"; }));
+    ScreenReader reader;
+    press(u"Tab"_s);
+    EXPECT_TRUE(reader.hears(u"Use Alt+Space"_s));
+    press(u"space"_s);
+    EXPECT_TRUE(reader.hears(u"Open instantly. Press Alt+Space from anywhere to open the Launcher."_s));
+    press(u"Escape"_s);
+    press(u"alt+space"_s);
+    EXPECT_TRUE(opens());
+    program.terminate();
+    EXPECT_TRUE(program.waitForFinished());
 }

@@ -3,6 +3,7 @@
 #include "Desktop/SyntheticKeys.h"
 #include "DravlinApp/Shell/RunningDravlin.h"
 #include "Support/GnomeUser.h"
+#include "Support/ScreenReader.h"
 
 #include <QLabel>
 
@@ -10,8 +11,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-// The daily way on GNOME's Wayland desktop. Since version 48 that gives Dravlin its keys; before, its users let a key
-// of the desktop run Dravlin.
+// The daily way on GNOME's Wayland desktop, from the welcome on. Since version 48 that gives Dravlin its keys; before,
+// a key of the desktop runs Dravlin.
 class GnomeDesktopTests : public testing::Test {
 protected:
     void SetUp() override
@@ -20,21 +21,20 @@ protected:
             GTEST_SKIP() << "DRAVLIN_DESKTOP=GNOME isn't set";
         m_user.emplace();
         m_user->ask("Main.overview.hide()");
-        FirstRunExperienceStore().markCompleted(); // else the welcome would take the keyboard
+        openSettings();
         QDir::home().mkpath(u"Projects"_s);
         for (const QString& name : {u"letter"_s, u"draft"_s, u"plan"_s})
             Files::write(document(name), "\n");
         if (!givesKeys)
-            letKeyOfTheDesktopRunIt();
+            m_mediaKeys.start(u"/usr/libexec/gsd-media-keys"_s, QStringList());
         m_dravlin.start(dravlin, QStringList());
         ASSERT_TRUE(m_user->soon([this] {
-            // It asks the first time, and on a busy machine its question comes without the keyboard.
-            m_user->ask("global.get_window_actors().map(actor => actor.meta_window)"
-                        ".find(window => window.title === 'Add Keyboard Shortcuts')?.activate(0)");
-            if (m_user->titleInFront().contains("Add Keyboard Shortcuts"))
+            if (bringToFront("Add Keyboard Shortcuts")) // the first time
                 m_user->press({"Alt_L", "a"});
             return countHotKeys() > 0;
         }));
+        if (FirstRunExperienceStore().shouldPresent()) // at the first test
+            takeAltSpace();
         // It is ready when it answers a second start with its launcher.
         ASSERT_TRUE(windowComes(u"Dravlin"_s));
         outputOf(dravlin, {});
@@ -53,21 +53,36 @@ protected:
         EXPECT_TRUE(!m_user || m_user->soon([this] { return countHotKeys() == 0; }));
     }
 
-    void letKeyOfTheDesktopRunIt()
+    // Its settings begin as after its installation: it keeps Alt+Space for a menu.
+    void openSettings()
     {
-        QDir::home().mkpath(u".config/glib-2.0/settings"_s);
-        Files::write(QDir::home().filePath(u".config/glib-2.0/settings/keyfile"_s),
-            R"([org/gnome/settings-daemon/plugins/media-keys]
-custom-keybindings=['/org/gnome/settings-daemon/plugins/media-keys/custom-keybindings/dravlin/']
-[org/gnome/settings-daemon/plugins/media-keys/custom-keybindings/dravlin]
-name='Dravlin'
-binding='<Alt>space'
-command=')" + dravlin.toUtf8()
-                + "'\n");
-        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-        environment.insert(u"GSETTINGS_BACKEND"_s, u"keyfile"_s);
-        m_mediaKeys.setProcessEnvironment(environment);
-        m_mediaKeys.start(u"/usr/libexec/gsd-media-keys"_s, QStringList());
+        const QDir desktop = QFileInfo(qEnvironmentVariable("XDG_RUNTIME_DIR")).dir();
+        const QString settings = u".config/dconf"_s;
+        QDir::home().mkpath(u".config"_s);
+        QFile::link(desktop.filePath(settings), QDir::home().filePath(settings));
+        qputenv("GSETTINGS_BACKEND", "dconf");
+    }
+
+    void takeAltSpace()
+    {
+        ASSERT_TRUE(m_user->hasInFront("Welcome to Dravlin"));
+        ScreenReader reader;
+        m_user->press({"Tab"});
+        EXPECT_TRUE(reader.hears(u"Use Alt+Space"_s));
+        const int hotKeys = countHotKeys();
+        m_user->press({"space"});
+        EXPECT_TRUE(reader.hears(u"Open instantly. Press Alt+Space from anywhere to open the Launcher."_s));
+        // Another part of GNOME takes the key for it a little later.
+        EXPECT_TRUE(givesKeys || m_user->soon([&] { return countHotKeys() > hotKeys; }));
+        m_user->press({"Escape"});
+    }
+
+    // On a busy machine, windows come without the keyboard.
+    bool bringToFront(const QByteArray& title)
+    {
+        m_user->ask("global.get_window_actors().map(actor => actor.meta_window).find(window => window.title === '"
+            + title + "')?.activate(0)");
+        return m_user->titleInFront().contains(title);
     }
 
     int countHotKeys() { return m_user->ask("Main.shellDBusService._grabbedAccelerators.size").toInt(); }
@@ -151,7 +166,7 @@ TEST_F(GnomeDesktopTests, bringsARunningProgramToTheFront)
     QLabel other(u"Another program"_s);
     other.setWindowTitle(other.text());
     other.show();
-    ASSERT_TRUE(m_user->hasInFront("Another program"));
+    ASSERT_TRUE(m_user->soon([this] { return bringToFront("Another program"); }));
     run("plan");
     EXPECT_TRUE(m_user->hasInFront("plan.txt"));
 }
@@ -162,7 +177,7 @@ TEST_F(GnomeDesktopTests, opensTheLauncherWhereThePointerIs)
     other.setWindowTitle(other.text());
     other.setGeometry(100, 100, 400, 300);
     other.show();
-    ASSERT_TRUE(m_user->hasInFront("Another program"));
+    ASSERT_TRUE(m_user->soon([this] { return bringToFront("Another program"); }));
     m_user->pointTo(other.geometry().center());
     ASSERT_TRUE(m_user->soon([&] { return other.underMouse(); }));
     m_user->pointTo({2290, 10});

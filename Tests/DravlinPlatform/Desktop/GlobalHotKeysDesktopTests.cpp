@@ -58,7 +58,7 @@ TEST(GlobalHotKeysDesktopTests, tellsWhichKeysAreTaken)
 {
     std::optional<LauncherKeyOfAnother> other(std::in_place);
     GlobalHotKeys hotKeys;
-    EXPECT_EQ(GlobalHotKeys::limits(), QString());
+    EXPECT_FALSE(GlobalHotKeys::isAltSpaceTaken());
     EXPECT_EQ(errorOf<HotKeyError>([&] { hotKeys.add(u"⌥ Space"_s, [] {}); }), HotKeyError::heldByAnotherProgram);
     EXPECT_EQ(errorOf<HotKeyError>([&] { hotKeys.add(u"⌥⌫"_s, [] {}); }), HotKeyError::noSuchKey);
     bool isPressed = false;
@@ -66,14 +66,11 @@ TEST(GlobalHotKeysDesktopTests, tellsWhichKeysAreTaken)
     type({u"key"_s, u"alt+shift+d"_s});
     EXPECT_TRUE(comesTrue([&] { return isPressed; }));
 
-    qputenv("XDG_CURRENT_DESKTOP", "XFCE");
-    EXPECT_TRUE(GlobalHotKeys::limits().contains(u"clear “Window operations menu”"_s));
-    qunsetenv("XDG_CURRENT_DESKTOP");
-    EXPECT_TRUE(GlobalHotKeys::limits().startsWith("Alt+Space belongs to another program. Free it"_L1));
+    EXPECT_TRUE(GlobalHotKeys::isAltSpaceTaken());
     other.reset();
     EXPECT_TRUE(comesTrue([&] {
         hotKeys.tryRefusedAgain();
-        return GlobalHotKeys::limits().isEmpty();
+        return !GlobalHotKeys::isAltSpaceTaken();
     }));
 }
 

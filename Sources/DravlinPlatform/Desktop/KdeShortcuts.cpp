@@ -1,0 +1,103 @@
+#include "Desktop/KdeShortcuts.h"
+
+#include "GLib/SessionService.h"
+
+#include <QList>
+
+namespace {
+
+using Value = GLib::Owned<GVariant>;
+
+constexpr const char* launcher = "global.launcher"; // as ShortcutPortal has it
+constexpr gint32 altSpace = int(Qt::ALT) | int(Qt::Key_Space);
+
+// The value of this type that it answers, or null.
+Value ask(const char* type, const char* method, GVariant* arguments, const char* path = "/kglobalaccel",
+    const char* interface = "org.kde.KGlobalAccel")
+{
+    const Value answer = GLib::askSessionService("org.kde.kglobalaccel", path, interface, method, arguments);
+    const bool hasIt = answer && g_variant_n_children(answer.get()) == 1;
+    Value value(hasIt ? g_variant_get_child_value(answer.get(), 0) : nullptr);
+    return value && g_variant_is_of_type(value.get(), G_VARIANT_TYPE(type)) ? std::move(value) : nullptr;
+}
+
+// Shortcuts are lists: the program, the name, and both as people read them.
+Value named(const QByteArray& program, const QByteArray& name, const QByteArray& title = {})
+{
+    const char* const texts[] = {program.constData(), name.constData(), "Dravlin", title.constData()};
+    return Value(g_variant_ref_sink(g_variant_new_strv(texts, std::size(texts))));
+}
+
+// The shortcut that has the key, or null.
+Value holder(gint32 key)
+{
+    Value shortcut = ask("as", "action", g_variant_new("(i)", key));
+    return shortcut && g_variant_n_children(shortcut.get()) == 4 ? std::move(shortcut) : nullptr;
+}
+
+QByteArray text(const Value& shortcut, gsize index)
+{
+    const char* text = nullptr;
+    g_variant_get_child(shortcut.get(), index, "&s", &text);
+    return text;
+}
+
+QList<gint32> keysOf(const Value& shortcut)
+{
+    const Value list = ask("ai", "shortcut", g_variant_new("(@as)", shortcut.get()));
+    gsize count = 0;
+    const auto* const keys =
+        list ? static_cast<const gint32*>(g_variant_get_fixed_array(list.get(), &count, sizeof(gint32))) : nullptr;
+    QList<gint32> found(keys, keys + count);
+    found.removeAll(0); // it says so for none
+    return found;
+}
+
+GVariant* listOf(const QList<gint32>& keys)
+{
+    return g_variant_new_fixed_array(G_VARIANT_TYPE_INT32, keys.constData(), gsize(keys.size()), sizeof(gint32));
+}
+
+void set(const Value& shortcut, const QList<gint32>& keys)
+{
+    ask("()", "setForeignShortcut", g_variant_new("(@as@ai)", shortcut.get(), listOf(keys)));
+}
+
+bool isYes(const Value& answer) { return answer && g_variant_get_boolean(answer.get()); }
+
+bool isRunning(const QByteArray& program)
+{
+    const Value path = ask("o", "getComponent", g_variant_new("(s)", program.constData()));
+    return path
+        && isYes(ask("b", "isActive", g_variant_new("()"), g_variant_get_string(path.get(), nullptr),
+            "org.kde.kglobalaccel.Component"));
+}
+
+}
+
+void KdeShortcuts::releaseAltSpace()
+{
+    if (const Value shortcut = holder(altSpace)) {
+        QList<gint32> keys = keysOf(shortcut);
+        keys.removeAll(altSpace);
+        set(shortcut, keys);
+    }
+}
+
+void KdeShortcuts::giveAltSpace()
+{
+    const Value all = ask("aas", "allMainComponents", g_variant_new("()"));
+    for (gsize index = 0; all && index < g_variant_n_children(all.get()); ++index) {
+        const Value names(g_variant_get_child_value(all.get(), index));
+        const QByteArray program = text(names, 0);
+        const Value shortcut = named(program, launcher);
+        if (isRunning(program)) // the others have no such shortcut, or it is left of a Dravlin that ran elsewhere
+            set(shortcut, keysOf(shortcut) << altSpace);
+    }
+}
+
+bool KdeShortcuts::isAltSpaceOurs()
+{
+    const Value shortcut = holder(altSpace);
+    return shortcut && text(shortcut, 1) == launcher && isRunning(text(shortcut, 0));
+}

@@ -1,0 +1,95 @@
+#include "Desktop/LauncherKey.h"
+
+#include "Background/Background.h"
+#include "Background/Pause.h"
+#include "Desktop/GlobalHotKeys.h"
+#include "Desktop/GnomeShortcuts.h"
+#include "Desktop/KdeShortcuts.h"
+#include "Desktop/ShortcutPortal.h"
+#include "GLib/SessionService.h"
+#include "Wayland/WaylandDesktop.h"
+
+#include <QDeadlineTimer>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+void releaseOnXfce()
+{
+    for (const char* const holder : {"/xfwm4/custom/<Alt>space", "/commands/custom/<Alt>space"}) {
+        GLib::askSessionService("org.xfce.Xfconf", "/org/xfce/Xfconf", "org.xfce.Xfconf", "ResetProperty",
+            g_variant_new("(ssb)", "xfce4-keyboard-shortcuts", holder, true));
+    }
+}
+
+struct Desktop {
+    QLatin1StringView name;
+    void (*release)();
+    void (*give)() = nullptr; // the last two on Wayland, where Dravlin can't take it by itself
+    bool (*isOurs)() = nullptr;
+};
+
+constexpr Desktop desktops[] = {
+    {"XFCE"_L1, releaseOnXfce},
+    {"GNOME"_L1, GnomeShortcuts::releaseAltSpace, GnomeShortcuts::giveAltSpace, GnomeShortcuts::isAltSpaceOurs},
+    {"KDE"_L1, KdeShortcuts::releaseAltSpace, KdeShortcuts::giveAltSpace, KdeShortcuts::isAltSpaceOurs},
+};
+
+const Desktop* desktop()
+{
+    const QString names = qEnvironmentVariable("XDG_CURRENT_DESKTOP");
+    const auto* const found =
+        std::ranges::find_if(desktops, [&](const Desktop& desktop) { return names.contains(desktop.name); });
+    return found == std::end(desktops) || (isWaylandDesktop() && !found->give) ? nullptr : found;
+}
+
+}
+
+LauncherKey& LauncherKey::shared()
+{
+    static LauncherKey key;
+    return key;
+}
+
+bool LauncherKey::canBeTaken() { return desktop(); }
+
+QString LauncherKey::hindrance(std::chrono::milliseconds patience)
+{
+    const bool isWayland = isWaylandDesktop();
+    if (isWayland)
+        ShortcutPortal::answer(patience);
+    if (isWayland ? desktop() && desktop()->isOurs() : !GlobalHotKeys::isAltSpaceTaken())
+        return {};
+    if (canBeTaken())
+        return u"Your desktop still keeps Alt+Space from the Launcher."_s;
+    return isWayland
+        ? u"Let a key of your desktop run Dravlin: that opens the Launcher. You can add one in the desktop's "
+          "keyboard settings."_s
+        : u"Alt+Space belongs to another program. Free it in your desktop's keyboard settings, then start "
+          "Dravlin once more."_s;
+}
+
+void LauncherKey::take()
+{
+    using namespace std::chrono_literals;
+    const auto release = [](std::stop_token) { desktop()->release(); };
+    const auto give = [this](std::stop_token) {
+        const std::stop_token quitting = Background::quitting();
+        if (isWaylandDesktop()) {
+            ShortcutPortal::answer(24h); // it may ask the user
+            if (!quitting.stop_requested())
+                desktop()->give();
+        } else {
+            const QDeadlineTimer patience(2s); // nobody is told when the key can be had
+            while (GlobalHotKeys::isAltSpaceTaken() && !patience.hasExpired() && pause(50ms, quitting))
+                Q_EMIT perhapsFree();
+        }
+    };
+    const auto tell = [this](std::future<void>) { Q_EMIT settled(); };
+    const auto goOn = [this, give, tell](std::future<void>) {
+        Q_EMIT perhapsFree();
+        Background::run(this, Background::Kind::longWait, give, tell).letFinish();
+    };
+    Background::run(this, Background::Kind::longWait, release, goOn).letFinish();
+}

@@ -62,12 +62,7 @@ void ApplicationDelegate::startAgain()
     askDesktopForHotKeys();
     const auto wait = [](std::stop_token) { return ShortcutPortal::answer(std::chrono::hours(24)); };
     // Not before, or it would lie over the question.
-    const auto show = [this](std::future<ShortcutPortal::Answer> answer) {
-        // KDE opens its settings with them, and behind these the launcher would only seem to have the keyboard.
-        const bool isKde = qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("KDE"_L1);
-        if (!isKde || answer.get() != ShortcutPortal::Answer::yes)
-            m_launcher.show();
-    };
+    const auto show = [this](std::future<ShortcutPortal::Answer>) { m_launcher.show(); };
     Background::run(&m_launcher, Background::Kind::longWait, wait, show).letFinish();
 }
 
@@ -182,7 +177,9 @@ QStringList ApplicationDelegate::registerHotKeys(Start start)
                 refusals.append(QString::fromUtf8(error.what()));
         }
     }
-    if (isWaylandDesktop() && (start == Start::byUser || ShortcutPortal::wereAllowed() == true))
+    // KDE gives them without a question, which nobody would expect at login.
+    const bool isKde = qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("KDE"_L1);
+    if (isWaylandDesktop() && (start == Start::byUser || isKde || ShortcutPortal::wereAllowed() == true))
         askDesktopForHotKeys();
     return refusals;
 }

@@ -1,5 +1,6 @@
 #include "Applications/OwnUnit.h"
 
+#include "Base/UserFolders.h"
 #include "GLib/Objects.h"
 
 #include <QFileInfo>
@@ -8,11 +9,10 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-// As on Xfce, with all programs of the desktop. Some are meant to outlive it.
-bool sharesUnitOfLogin()
+bool unitContains(const QByteArray& name)
 {
     QFile groups(u"/proc/self/cgroup"_s);
-    return groups.open(QFile::ReadOnly) && groups.readAll().contains("/session-");
+    return groups.open(QFile::ReadOnly) && groups.readAll().contains(name);
 }
 
 // Each byte that units can't have in their names, and the hyphen, which parts them.
@@ -28,9 +28,11 @@ QByteArray escaped(const QString& text)
 
 }
 
+bool hasOwnUnit() { return unitContains(UserFolders::dravlin.toUtf8()); }
+
 void moveToOwnUnit(const QString& entryPath, qint64 processID)
 {
-    if (sharesUnitOfLogin())
+    if (unitContains("/session-")) // as on Xfce, with all programs of the desktop; some are meant to outlive it
         return;
     const auto bus = GLib::sessionBus();
     if (!bus)

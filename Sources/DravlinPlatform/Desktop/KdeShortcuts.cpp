@@ -2,13 +2,19 @@
 
 #include "GLib/SessionService.h"
 
-#include <QList>
+#include <QByteArrayList>
+#include <QKeySequence>
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
 using Value = GLib::Owned<GVariant>;
 
 constexpr const char* launcher = "global.launcher"; // as ShortcutPortal has it
+// What KDE calls Dravlin.
+constexpr const char* onPlasma6 = "com.quenzel.dravlin";
+constexpr const char* onPlasma5 = "com.quenzel.dravlinDravlin";
 constexpr gint32 altSpace = int(Qt::ALT) | int(Qt::Key_Space);
 
 // The value of this type that it answers, or null.
@@ -73,6 +79,34 @@ bool isRunning(const QByteArray& program)
             "org.kde.kglobalaccel.Component"));
 }
 
+}
+
+void KdeShortcuts::add(const QString& name, const QString& title, const QString& trigger)
+{
+    const QString key = trigger.section(u'+', -1);
+    bool isSign = false;
+    const int sign = key.toInt(&isSign, 0); // "0x3c"
+    const QString keys = trigger.chopped(key.size()) + (isSign ? QString(QChar(sign)) : key == u"comma" ? u","_s : key);
+    const gint32 number = QKeySequence::fromString(keys)[0].toCombined();
+
+    const QByteArray program = qEnvironmentVariableIntValue("KDE_SESSION_VERSION") >= 6 ? onPlasma6 : onPlasma5;
+    const QByteArray itsName = name.toUtf8();
+    const Value shortcut = named(program, itsName, title.toUtf8());
+    ask("()", "doRegister", g_variant_new("(@as)", shortcut.get()));
+    // A Dravlin that ran under another name keeps its keys from this one until then. In a terminal, it had that one's.
+    QByteArrayList formers{onPlasma5, "org.kde.konsole", "org.kde.konsoleDravlin"};
+    if (const Value other = holder(number); other && text(other, 1) == itsName)
+        formers.append(text(other, 0));
+    formers.removeAll(program);
+    for (const QByteArray& former : std::as_const(formers)) {
+        const QList<gint32> itsKeys = keysOf(named(former, itsName));
+        if (isYes(ask("b", "unregister", g_variant_new("(ss)", former.constData(), itsName.constData())))
+            && keysOf(shortcut).isEmpty())
+            set(shortcut, itsKeys);
+    }
+    constexpr guint32 asDefault = 8, unlessChosen = 0;
+    for (const guint32 way : {asDefault, unlessChosen})
+        ask("()", "setShortcut", g_variant_new("(@as@aiu)", shortcut.get(), listOf({number}), way));
 }
 
 void KdeShortcuts::releaseAltSpace()

@@ -1,8 +1,10 @@
 #include "Desktop/ShortcutPortal.h"
 
+#include "Applications/OwnUnit.h"
 #include "Background/Background.h"
 #include "Background/Pause.h"
 #include "Desktop/AskingWindow.h"
+#include "Desktop/KdeShortcuts.h"
 #include "Desktop/SyntheticKeys.h"
 #include "GLib/PortalSession.h"
 #include "System/PreferenceSuite.h"
@@ -44,6 +46,8 @@ void remember(bool areAllowed)
     }
 }
 
+bool isKde() { return qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("KDE"_L1); }
+
 // KDE knows a key by the sign that it writes with Shift, which differs between layouts.
 QString asKdeHasIt(QString trigger)
 {
@@ -56,15 +60,14 @@ QString asKdeHasIt(QString trigger)
 }
 
 // As portals write them: "ALT+SHIFT+d".
-QByteArray trigger(const QString& keys)
+QString trigger(const QString& keys)
 {
     static const std::pair<QString, QString> names[] = {
         {u" "_s, {}}, {u","_s, u"comma"_s}, {u"⌥"_s, u"ALT+"_s}, {u"⇧"_s, u"SHIFT+"_s}, {u"⌘"_s, u"CTRL+"_s}};
     QString trigger = keys.toLower();
     for (const auto& [sign, name] : names)
         trigger.replace(sign, name);
-    const bool isKde = qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("KDE"_L1);
-    return (isKde ? asKdeHasIt(trigger) : trigger).toUtf8();
+    return isKde() ? asKdeHasIt(trigger) : trigger;
 }
 
 // GNOME hands over a held key again and again, and never tells the X server that it has gone up. It tells us so, but
@@ -133,7 +136,7 @@ GVariant* listOf(const QList<ShortcutPortal::Shortcut>& shortcuts)
     g_variant_builder_init(&builder, G_VARIANT_TYPE("a(sa{sv})"));
     for (const ShortcutPortal::Shortcut& shortcut : shortcuts) {
         const GLib::Options wishes{{"description", g_variant_new_string(shortcut.title.toUtf8().constData())},
-            {"preferred_trigger", g_variant_new_string(trigger(shortcut.keys).constData())}};
+            {"preferred_trigger", g_variant_new_string(trigger(shortcut.keys).toUtf8().constData())}};
         g_variant_builder_add(&builder, "(s@a{sv})", shortcut.id.toUtf8().constData(), GLib::dictionary(wishes));
     }
     return g_variant_builder_end(&builder);
@@ -196,6 +199,12 @@ void ShortcutPortal::converse(const std::stop_token& stop)
 void ShortcutPortal::receiveKeys(const std::stop_token& stop)
 {
     GLib::PortalSession session("org.freedesktop.portal.GlobalShortcuts", "Dravlin", stop);
+    // To be asked for keys, Plasma 6 opens its settings in front of everything. KDE hands over at once what stands in
+    // its list already, under Dravlin's name.
+    if (isKde() && (hasOwnUnit() || session.isIntroduced())) {
+        for (const Shortcut& shortcut : m_shortcuts)
+            KdeShortcuts::add(shortcut.id, shortcut.title, trigger(shortcut.keys));
+    }
     session.begin({{"shortcuts", listOf(m_shortcuts)}}); // KDE takes the keys from here alone
     const QByteArray path = session.path();
     const bool isGnome = qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("GNOME"_L1);
@@ -221,7 +230,6 @@ void ShortcutPortal::receiveKeys(const std::stop_token& stop)
         return given && g_variant_n_children(given.get()) > 0;
     };
     const auto itself = [&] { return g_variant_new_object_path(path.constData()); };
-    // To be asked for keys that it has given already, KDE opens its settings.
     bool areAllowed = areGiven("ListShortcuts", {itself()});
     if (!areAllowed) {
         note(Answer::asked);

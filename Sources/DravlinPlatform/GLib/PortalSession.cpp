@@ -46,7 +46,7 @@ PortalSession::PortalSession(const char* interface, const char* name, const std:
 {
     m_bus = sessionBus(m_cancellable.get());
     require(m_bus != nullptr, DesktopError::refused);
-    introduceDravlin();
+    m_isIntroduced = introduceDravlin();
     g_main_context_push_thread_default(m_events.get());
     for (const char* const service : {portal, desktopsPart})
         listen("org.freedesktop.DBus", "org.freedesktop.DBus", "NameOwnerChanged", nullptr, service,
@@ -73,13 +73,14 @@ PortalSession::~PortalSession()
 
 // GNOME gives hot keys only to programs whose name it knows, which it else does for those alone that it has started
 // itself. Portals refuse this for a program that isn't installed, or that has done it before, and old ones altogether.
-void PortalSession::introduceDravlin()
+bool PortalSession::introduceDravlin()
 {
     const Owned<GVariant> name(
         g_variant_ref_sink(g_variant_new("(s@a{sv})", UserFolders::dravlin.toUtf8().constData(), dictionary({}))));
     const Owned<GVariant> answer(
         g_dbus_connection_call_sync(m_bus.get(), portal, portalPath, "org.freedesktop.host.portal.Registry", "Register",
             name.get(), nullptr, G_DBUS_CALL_FLAGS_NONE, int(timeToStart.count()), m_cancellable.get(), nullptr));
+    return answer != nullptr;
 }
 
 void PortalSession::end()

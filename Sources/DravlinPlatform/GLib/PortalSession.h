@@ -30,6 +30,8 @@ public:
     PortalSession(const PortalSession&) = delete;
     PortalSession& operator=(const PortalSession&) = delete;
 
+    // Whether this session told the portal Dravlin's name, which else is that of its unit.
+    bool isIntroduced() const { return m_isIntroduced; }
     quint32 version();
     // Comes before all other requests.
     void begin(const Options& options = {});
@@ -49,7 +51,7 @@ public:
     void waitForEnd();
 
 private:
-    void introduceDravlin();
+    bool introduceDravlin();
     void end();
     void listen(const char* sender, const char* interface, const char* signal, const char* path, const char* argument,
         GDBusSignalFlags flags = G_DBUS_SIGNAL_FLAGS_NONE);
@@ -68,6 +70,7 @@ private:
     QByteArray m_path;
     QByteArray m_question; // that the user has yet to answer
     Receiver m_receiver;
+    bool m_isIntroduced = false;
     std::atomic<bool> m_isOver = false;
     const std::stop_callback<std::function<void()>> m_end;
 };

@@ -53,7 +53,7 @@ LauncherPanelController::LauncherPanelController(const LauncherServices& service
     standAlone(desktopWindow(m_panel));
 }
 
-void LauncherPanelController::show()
+void LauncherPanelController::comeOutOfOverview()
 {
     m_leavingOverview = Background::run(
         this, Background::Kind::longWait, [](std::stop_token) { return leaveOverview(); },
@@ -61,6 +61,11 @@ void LauncherPanelController::show()
             if (hasLeft.get() && m_panel.isVisible())
                 bringToFront(m_panel); // GNOME may have given the keyboard to nobody
         });
+}
+
+void LauncherPanelController::show()
+{
+    comeOutOfOverview();
     if (!m_panel.isVisible())
         FocusedText::remember();
     m_former.look();

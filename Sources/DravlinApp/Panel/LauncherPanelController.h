@@ -19,6 +19,7 @@ public:
 
     void show(); // always anew, with an empty search field; or else the dialog that waits for the user
     void toggle(); // for the launcher's hot key
+    void comeOutOfOverview(); // GNOME's, which leaves the keyboard to the launcher, but covers it
     void hide(); // another window has the keyboard now
     void dismiss(); // the user goes on where they were before
 

@@ -57,6 +57,9 @@ ApplicationDelegate::ApplicationDelegate(const LauncherServices& services, Start
 
 void ApplicationDelegate::startAgain()
 {
+    // A key of the desktop that is held starts it again and again, and what is typed meanwhile must stay.
+    if (m_launcher.window().isVisible() && !isUserElsewhere(&m_launcher.window()))
+        return m_launcher.comeOutOfOverview();
     if (!isWaylandDesktop() || m_shortcutPortal || ShortcutPortal::wereAllowed().has_value())
         return m_launcher.show();
     askDesktopForHotKeys();

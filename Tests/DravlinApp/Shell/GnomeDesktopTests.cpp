@@ -142,7 +142,12 @@ TEST_F(GnomeDesktopTests, takesEachLetterAfterALogin)
     if (!givesKeys) // it keeps them in the overview, with which a login begins
         m_user->ask("Main.overview.show()");
     openLauncher();
-    m_user->type("12 km to mi");
+    m_user->type("12 km");
+    if (!givesKeys) { // there the key leads back to what was typed, and never hides it
+        m_user->ask("Main.overview.show()");
+        openLauncher();
+    }
+    m_user->type(" to mi");
     EXPECT_TRUE(m_user->seesText("12 km to mi"));
 }
 

@@ -186,14 +186,19 @@ private:
             return; // the server has gone
         }
         const quint16 numLock = m_keyboard->numLock();
+        QList<HotKey*> moved; // the others stay refused: KDE lets go of its keys for a moment, too
         for (HotKey& hotKey : m_hotKeys) {
             const auto code = m_keyboard->key(hotKey.chord.key);
-            if (hotKey.isHeld && (code != hotKey.code || numLock != m_numLock))
+            if (code == hotKey.code && numLock == m_numLock)
+                continue;
+            if (hotKey.isHeld)
                 release(hotKey);
             hotKey.code = code;
+            moved.append(&hotKey);
         }
         m_numLock = numLock;
-        grabMissing(); // only now, as two of them may have swapped keys
+        for (HotKey* const hotKey : moved) // only now, as two of them may have swapped keys
+            grab(*hotKey);
     }
 
     xcb_connection_t* const m_windows; // Qt's

@@ -86,6 +86,23 @@ TEST(GlobalHotKeysDesktopTests, followsALetterToAnotherKey)
     }));
 }
 
+// KDE lets go of its keys at a change of the keyboard, and takes them again at once.
+TEST(GlobalHotKeysDesktopTests, leavesAKeyToAnotherProgramWhenTheLayoutChanges)
+{
+    std::optional<LauncherKeyOfAnother> other(std::in_place);
+    GlobalHotKeys hotKeys;
+    EXPECT_EQ(errorOf<HotKeyError>([&] { hotKeys.add(u"⌥ Space"_s, [] {}); }), HotKeyError::heldByAnotherProgram);
+    bool isPressed = false;
+    hotKeys.add(u"⌥⇧A"_s, [&] { isPressed = true; });
+    other.reset();
+    const Layouts layouts(u"fr"_s);
+    EXPECT_TRUE(comesTrue([&] {
+        type({u"key"_s, u"alt+shift+24"_s});
+        return isPressed;
+    }));
+    EXPECT_TRUE(GlobalHotKeys::isAltSpaceTaken());
+}
+
 TEST(GlobalHotKeysDesktopTests, followsASwitchOfLayouts)
 {
     const Layouts layouts(u"us,us(dvorak),ru,us(dvorak)"_s);

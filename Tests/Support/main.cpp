@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <QDir>
 #include <QTemporaryDir>
 
 #ifdef QT_GUI_LIB
@@ -23,6 +24,9 @@ int main(int argumentCount, char** arguments)
 {
     testing::InitGoogleTest(&argumentCount, arguments);
     const QTemporaryDir home;
+    // GLib may miss a program for which these are made just as it looks for them.
+    for (const char* const folder : {".local/share/applications", ".config"})
+        QDir(home.path()).mkpath(QString::fromUtf8(folder));
     qputenv("HOME", home.path().toUtf8());
     qputenv("TMPDIR", home.path().toUtf8()); // some tests kill programs before they can clean up
     qputenv("GSETTINGS_BACKEND", "memory"); // what a test sets ends with it

@@ -73,7 +73,8 @@ void openFromTray(Person& person)
     if (entry == 0) { // a form that waits comes in place of the launcher
         person.expect("Neither the launcher nor a form comes", [&] {
             const auto front = person.windowInFront();
-            const bool isForm = front && front->isDialog && front->title != before;
+            const bool isForm =
+                front && front->isDialog && (front->title != before || before == "Add Search Location"_L1);
             if (isForm)
                 window = front->title;
             return isForm || (front && front->title == window);

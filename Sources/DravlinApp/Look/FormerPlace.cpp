@@ -84,7 +84,8 @@ QT_WARNING_POP
 // Names the moment of the last key: some window managers then let a later click into another program win.
 void comeForward(QWidget& window)
 {
-    window.show();
+    if (window.isHidden()) // else Qt 6.8 selects all that was typed into a form, and the next letter replaces it
+        window.show();
     // Qt hears late that a window which was just hidden has lost the keyboard. One that comes back before that gets the
     // keys, but would count as inactive: it would have no text cursor, and the Menu key would do nothing.
     if (QGuiApplication::focusWindow() == window.windowHandle())

@@ -110,15 +110,15 @@ TEST_F(FileSearchProviderTests, answersWithNothingOnceStopped)
 
 TEST_F(FileSearchProviderTests, neverAnswersFromABuildThatAnotherCutShort)
 {
-    constexpr int fileCount = 300;
+    constexpr int fileCount = 2'000;
     for (int number = 0; number < fileCount; ++number)
         make({u"report%1"_s.arg(number)});
     FileSearchProvider provider({root()});
-    const auto rebuild = [&](std::stop_token stop, std::chrono::microseconds pause) {
+    const auto rebuild = [&](std::stop_token stop, std::chrono::milliseconds pause) {
         for (; !stop.stop_requested(); std::this_thread::sleep_for(pause))
             provider.rebuildIndex();
     };
-    const std::jthread first(rebuild, 700us), second(rebuild, 1100us);
+    const std::jthread first(rebuild, 7ms), second(rebuild, 11ms);
     for (int search = 0; search < 100; ++search)
         ASSERT_EQ(provider.search(u"report"_s, fileCount).size(), fileCount);
 }

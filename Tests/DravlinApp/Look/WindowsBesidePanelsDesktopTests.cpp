@@ -28,6 +28,7 @@ TEST(WindowsBesidePanelsDesktopTests, openWhereNoPanelCoversThem)
         LauncherPanel searching(launcher.model());
         searching.winId(); // its controller makes the window
         searching.present();
-        EXPECT_LT(searching.geometry().bottom(), lowest);
+        // While it moves to another display, Qt 6.8 takes it for as high as before.
+        EXPECT_TRUE(comesTrue([&] { return searching.geometry().bottom() < lowest; })) << searching.geometry().bottom();
     }
 }

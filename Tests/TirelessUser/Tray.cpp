@@ -9,15 +9,23 @@ namespace {
 
 constexpr int size = 24;
 
+constexpr auto settings = R"(
+panel_items = S
+panel_position = top right horizontal
+panel_size = 24 24
+strut_policy = none
+systray_icon_size = 24
+)";
+
 }
 
 Tray::Tray()
 {
-    m_program.start(u"trayer"_s,
-        {u"--edge"_s, u"top"_s, u"--align"_s, u"right"_s, u"--widthtype"_s, u"request"_s, u"--heighttype"_s, u"pixel"_s,
-            u"--height"_s, QString::number(size)});
+    if (!m_settings.open() || m_settings.write(settings) < 0 || !m_settings.flush())
+        qFatal("The tray has no settings");
+    m_program.start(u"tint2"_s, {u"-c"_s, m_settings.fileName()});
     if (!m_program.waitForStarted())
-        qFatal("There is no trayer to show Dravlin's icon");
+        qFatal("There is no tint2 to show Dravlin's icon");
 }
 
 Tray::~Tray()

@@ -53,6 +53,10 @@ void throwIfSet(GError* reported)
         if (g_error_matches(reported, G_DBUS_ERROR, code))
             throw Error(KeyringError::unavailable);
     }
+    if (g_error_matches(reported, G_IO_ERROR, G_IO_ERROR_CANCELLED))
+        throw Error(KeyringError::cancelled);
+    if (g_error_matches(reported, G_IO_ERROR, G_IO_ERROR_TIMED_OUT))
+        throw Error(KeyringError::noAnswer);
     if (g_error_matches(reported, SECRET_ERROR, SECRET_ERROR_IS_LOCKED))
         throw Error(KeyringError::stillLocked);
     throw Error(KeyringError::failure, {QString::fromUtf8(g_quark_to_string(error->domain)), error->code});
@@ -66,14 +70,22 @@ GLib::Owned<SecretService> keyring()
     return service;
 }
 
-// libsecret's own search would go on to ask for all that the keyring knows of the item, which takes twice as long.
-bool isStored(const Keyring::Item& item)
+// Never prompts, so it can give up a keyring that doesn't answer. libsecret would get to know the keyring first and
+// then all about the item, which takes several times as long.
+bool isStored(const Keyring::Item& item, const std::stop_token& stop = {})
 {
+    constexpr int patienceInMilliseconds = 10'000;
+    const GLib::Owned<GCancellable> cancellable(g_cancellable_new());
+    const std::stop_callback cancel(stop, [&] { g_cancellable_cancel(cancellable.get()); });
+    const auto bus = GLib::sessionBus(cancellable.get());
+    if (!bus)
+        throw Error(stop.stop_requested() ? KeyringError::cancelled : KeyringError::unavailable);
     GError* error = nullptr;
-    const GLib::Owned<GVariant> found(g_dbus_proxy_call_sync(G_DBUS_PROXY(keyring().get()), "SearchItems",
+    const GLib::Owned<GVariant> found(g_dbus_connection_call_sync(bus.get(), "org.freedesktop.secrets",
+        "/org/freedesktop/secrets", "org.freedesktop.Secret.Service", "SearchItems",
         g_variant_new_parsed(
             "({'service': %s, 'account': %s},)", qUtf8Printable(item.service), qUtf8Printable(item.account)),
-        G_DBUS_CALL_FLAGS_NONE, -1, nullptr, &error));
+        nullptr, G_DBUS_CALL_FLAGS_NONE, patienceInMilliseconds, cancellable.get(), &error));
     throwIfSet(error);
     const GLib::Owned<GVariant> unlocked(g_variant_get_child_value(found.get(), 0));
     const GLib::Owned<GVariant> locked(g_variant_get_child_value(found.get(), 1));
@@ -87,18 +99,9 @@ void throwIfStored(const Keyring::Item& item)
         throw Error(KeyringError::stillLocked);
 }
 
-using Deadline = std::chrono::steady_clock::time_point;
-
-// For a call that waits for no user.
-Deadline timeToStart()
-{
-    constexpr std::chrono::seconds patience{10};
-    return std::chrono::steady_clock::now() + patience;
-}
-
 // libsecret may hang for good when it is cancelled at a prompt.
 template <typename Call, typename Result = std::invoke_result_t<Call>>
-Result awaited(Call call, const std::stop_token& stop, Deadline deadline = Deadline::max())
+Result awaited(Call call, const std::stop_token& stop)
 {
     const auto callWithBus = [call] {
         const auto bus = GLib::sessionBus(); // the one that libsecret takes too
@@ -107,18 +110,18 @@ Result awaited(Call call, const std::stop_token& stop, Deadline deadline = Deadl
         secret_service_disconnect(); // a keyring that has started anew since doesn't know libsecret's last session
         return call();
     };
-    auto outcome = outcomeUnlessStopped(callWithBus, stop, deadline);
+    auto outcome = outcomeUnlessStopped(callWithBus, stop);
     if (!outcome)
-        throw Error(stop.stop_requested() ? KeyringError::cancelled : KeyringError::noAnswer);
+        throw Error(KeyringError::cancelled);
     return outcome->get();
 }
 
 // False, or nothing, where there is no keyring.
 template <typename Call, typename Result = std::invoke_result_t<Call>>
-Result awaitedIfAvailable(Call call, const std::stop_token& stop, Deadline deadline = Deadline::max())
+Result ifAvailable(Call call)
 {
     try {
-        return awaited(call, stop, deadline);
+        return call();
     } catch (const Error<KeyringError>& error) {
         if (error.kind != KeyringError::unavailable)
             throw;
@@ -130,16 +133,15 @@ Result awaitedIfAvailable(Call call, const std::stop_token& stop, Deadline deadl
 
 bool Keyring::contains(const Item& item, std::stop_token stop)
 {
-    return awaitedIfAvailable([item] { return isStored(item); }, stop, timeToStart());
+    return ifAvailable([&] { return isStored(item, stop); });
 }
 
 bool Keyring::isRunning(std::stop_token stop)
 {
-    const auto ask = [] {
-        isStored({});
+    return ifAvailable([&] {
+        isStored({}, stop);
         return true;
-    };
-    return awaitedIfAvailable(ask, stop, timeToStart());
+    });
 }
 
 std::optional<QByteArray> Keyring::secret(const Item& item, std::stop_token stop)
@@ -157,7 +159,7 @@ std::optional<QByteArray> Keyring::secret(const Item& item, std::stop_token stop
         const char* const bytes = secret_value_get(value.get(), &size);
         return QByteArray(bytes, qsizetype(size));
     };
-    return awaitedIfAvailable(lookUp, stop);
+    return ifAvailable([&] { return awaited(lookUp, stop); });
 }
 
 void Keyring::store(const Item& item, const QString& label, const QByteArray& secret, std::stop_token stop)
@@ -187,7 +189,7 @@ void Keyring::remove(const Item& item, std::stop_token stop)
         throwIfSet(error);
         throwIfStored(item);
     };
-    awaitedIfAvailable(clear, stop);
+    ifAvailable([&] { awaited(clear, stop); });
 }
 
 bool Keyring::isUnlocked(std::stop_token stop)
@@ -199,5 +201,5 @@ bool Keyring::isUnlocked(std::stop_token stop)
         throwIfSet(error);
         return collection && !secret_collection_get_locked(collection.get());
     };
-    return awaitedIfAvailable(look, stop);
+    return ifAvailable([&] { return awaited(look, stop); });
 }

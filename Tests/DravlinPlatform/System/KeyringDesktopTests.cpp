@@ -92,6 +92,11 @@ TEST(KeyringDesktopTests, waitsSomeSecondsForOneThatHangs)
     ASSERT_GT(keyring, 1);
     ::kill(keyring, SIGSTOP);
     EXPECT_EQ(errorOf<KeyringError>([] { Keyring::contains(item); }), KeyringError::noAnswer);
+    std::stop_source stop;
+    auto stopped = std::async(
+        std::launch::async, [&] { return errorOf<KeyringError>([&] { Keyring::contains(item, stop.get_token()); }); });
+    stop.request_stop();
+    EXPECT_EQ(stopped.get(), KeyringError::cancelled);
     ::kill(keyring, SIGCONT);
     EXPECT_FALSE(Keyring::contains(item));
 }

@@ -67,6 +67,7 @@ TEST_F(NativePasteDesktopTests, pressesTheDesktopsKeysOnceTheUserAllowsIt)
     paste(file);
     const QByteArray controlV = "29, 1) 47, 1) 47, 0) 29, 0)";
     EXPECT_TRUE(comesTrue([&] { return lastKeys() == controlV; })) << portal->calls().toStdString();
+    EXPECT_TRUE(launcher.says(u"Pasted"_s)) << "until then, it takes a next paste for a second Return";
 
     {
         OtherWindow keepsTheKeyboard;

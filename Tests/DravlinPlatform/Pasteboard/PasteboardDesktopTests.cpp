@@ -268,10 +268,11 @@ TEST(PasteboardDesktopTests, leavesItsContentsToAClipboardManager)
 
     const QDeadlineTimer deadline(10s);
     auto event = manager.nextEvent(deadline);
-    while (event && event->response_type == XCB_MAPPING_NOTIFY) // a new keyboard layout is told to everybody
+    // A new keyboard layout is told to everybody, and a late answer for an earlier test goes to whoever has the number
+    // of its window now.
+    while (event && event->response_type != XCB_SELECTION_REQUEST)
         event = manager.nextEvent(deadline);
     ASSERT_TRUE(event);
-    ASSERT_EQ(event->response_type, XCB_SELECTION_REQUEST);
     EXPECT_EQ(reinterpret_cast<const xcb_selection_request_event_t&>(*event).target, manager.atom("SAVE_TARGETS"));
     EXPECT_EQ(X11::SelectionTransfer("CLIPBOARD", 10s).read("UTF8_STRING", anySize), "last words");
 }

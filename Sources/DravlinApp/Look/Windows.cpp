@@ -8,6 +8,7 @@
 #include <QAccessible>
 #include <QApplication>
 #include <QBackingStore>
+#include <QDialog>
 #include <QScreen>
 #include <QWindow>
 
@@ -160,6 +161,11 @@ bool renewAfterMakingWay(QWidget& window)
     handle.destroy();
     handle.setFlag(Qt::WindowStaysOnTopHint);
     handle.create();
+    // Qt has just bound its dialogs to it, and a question over one of them would keep the keys from this window, too.
+    for (const QDialog* const dialog : window.findChildren<QDialog*>(Qt::FindDirectChildrenOnly)) {
+        if (dialog->windowHandle())
+            dialog->windowHandle()->setTransientParent(nullptr);
+    }
     return true;
 }
 

@@ -296,6 +296,24 @@ TEST_F(LauncherPanelDesktopTests, pastesIntoAHalfFilledForm)
     EXPECT_TRUE(isActive(u"[]"_s));
 }
 
+TEST_F(LauncherPanelDesktopTests, takesKeysWhileAQuestionStandsOverAForm)
+{
+    open();
+    Form& form = openHalfFilledForm();
+    const auto question = Alert::open(&form, {.title = u"Cannot Save"_s});
+    ASSERT_TRUE(hasKeyboard(*question));
+    for (int call = 0; call < 3; ++call) {
+        m_launcher.toggle();
+        ASSERT_TRUE(hasKeyboard(m_launcher.window()));
+        press(u"x"_s);
+        EXPECT_TRUE(comesTrue([this] { return m_model.query() == u"x"_s; })) << call;
+        press(u"Escape"_s);
+        ASSERT_TRUE(hasKeyboard(*question));
+    }
+    press(u"Return"_s);
+    EXPECT_TRUE(hasKeyboard(form));
+}
+
 TEST_F(LauncherPanelDesktopTests, bringsAHalfFilledFormToTheFront)
 {
     open();

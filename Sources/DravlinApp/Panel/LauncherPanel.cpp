@@ -35,10 +35,12 @@ bool hasKeyboard(const QWidget& window)
     return active && active->id == desktopWindow(window).id;
 }
 
-bool closesWithOwner(const QDialog* dialog)
+// Neither a form does, nor a question over one.
+bool closesWithLauncher(const QDialog* dialog)
 {
     const auto* const ours = qobject_cast<const Dialog*>(dialog);
-    return !ours || !ours->outlastsOwner();
+    const auto* const owner = qobject_cast<const QDialog*>(dialog->parentWidget()->window());
+    return !(ours && ours->outlastsOwner()) && (!owner || closesWithLauncher(owner));
 }
 
 }
@@ -146,13 +148,13 @@ QWidget* LauncherPanel::openDialog() const
     const auto isInUse = [](const QDialog* dialog) { return hasKeyboard(*dialog) && isInSight(*dialog); };
     if (dialogs.isEmpty() || std::ranges::any_of(dialogs, isInUse))
         return nullptr;
-    return hasKeyboard(*this) && !closesWithOwner(dialogs.last()) ? nullptr : dialogs.last();
+    return hasKeyboard(*this) && !closesWithLauncher(dialogs.last()) ? nullptr : dialogs.last();
 }
 
 QList<QDialog*> LauncherPanel::questions() const
 {
     QList<QDialog*> dialogs = findChildren<QDialog*>(Qt::FindDirectChildrenOnly);
-    dialogs.removeIf(std::not_fn(closesWithOwner));
+    dialogs.removeIf(std::not_fn(closesWithLauncher));
     return dialogs;
 }
 

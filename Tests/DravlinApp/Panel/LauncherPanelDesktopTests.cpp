@@ -307,7 +307,8 @@ TEST_F(LauncherPanelDesktopTests, takesKeysWhileAQuestionStandsOverAForm)
         ASSERT_TRUE(hasKeyboard(m_launcher.window()));
         press(u"x"_s);
         EXPECT_TRUE(comesTrue([this] { return m_model.query() == u"x"_s; })) << call;
-        press(u"Escape"_s);
+        call == 1 ? m_launcher.toggle() : press(u"Escape"_s);
+        EXPECT_TRUE(isClosed());
         ASSERT_TRUE(hasKeyboard(*question));
     }
     press(u"Return"_s);

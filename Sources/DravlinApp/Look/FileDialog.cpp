@@ -83,6 +83,7 @@ void FileDialog::makeRoom()
     if (!list)
         return;
     list->hideColumn(Column::type); // the name and the symbol tell it
+    list->showColumn(Column::size); // Qt remembers it as hidden from a dialog for folders
     list->header()->setStretchLastSection(false);
     list->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
     list->header()->setSectionResizeMode(Column::name, QHeaderView::Stretch);

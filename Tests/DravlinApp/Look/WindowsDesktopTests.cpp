@@ -10,6 +10,7 @@
 
 #include <QScreen>
 #include <QStyleHints>
+#include <QTreeView>
 
 using namespace Qt::StringLiterals;
 
@@ -137,6 +138,16 @@ TEST_F(WindowsDesktopTests, aClickOnItsOwnerLeavesTheKeyboardToADialog)
     }));
     xdotool(u"key Escape"_s);
     EXPECT_TRUE(getsKeyboard(owner));
+}
+
+TEST_F(WindowsDesktopTests, filesHaveTheirSizeBesideThemAfterADialogForFolders)
+{
+    FileDialog::chooseFolder(&owner, u"Folder"_s, u"Choose"_s, {}, [](const QString&) {});
+    const QPointer folders = owner.findChild<QFileDialog*>();
+    folders->reject();
+    ASSERT_TRUE(comesTrue([&] { return !folders; })); // by then, Qt remembers its columns for the next one
+    FileDialog::chooseExisting(&owner, u"Import"_s, u"Import"_s, [](const QString&) {});
+    EXPECT_FALSE(owner.findChild<QFileDialog*>()->findChild<QTreeView*>()->isColumnHidden(1));
 }
 
 TEST_F(WindowsDesktopTests, aWindowComesFromAnotherWorkspace)

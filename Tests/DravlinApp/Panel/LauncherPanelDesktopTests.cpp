@@ -168,7 +168,8 @@ TEST_F(LauncherPanelDesktopTests, needsNoPointer)
     xdotool({u"key"_s, u"--repeat"_s, u"24"_s, u"Down"_s});
     EXPECT_TRUE(comesTrue([this] { return m_model.results().size() == 30; }));
 
-    for (const auto& [key, status] : {std::pair(u"Menu"_s, u"Pinned"_s), std::pair(u"shift+F10"_s, u"Unpinned"_s)}) {
+    const QString shiftF10 = u"shift+76"_s; // by its name, xdotool may press Alt with it
+    for (const auto& [key, status] : {std::pair(u"Menu"_s, u"Pinned"_s), std::pair(shiftF10, u"Unpinned"_s)}) {
         press(key);
         ASSERT_TRUE(comesTrue([] { return QApplication::activePopupWidget(); })) << key.toStdString();
         xdotool({u"key"_s, u"Down"_s, u"Down"_s, u"Down"_s, u"Return"_s});

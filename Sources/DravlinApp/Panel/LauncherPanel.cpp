@@ -126,6 +126,8 @@ void LauncherPanel::present()
     const bool isPlacedByDesktop = isWaylandDesktop() && !isVisible();
     const QScreen* const known = isPlacedByDesktop ? knownScreenInUse() : nullptr;
     m_isToFindMiddle = isPlacedByDesktop && !known;
+    if (isPlacedByDesktop)
+        showUnplaced(*windowHandle(), [this] { show(); });
     bringToFront(*this);
     if (known)
         moveToMiddle(*known);

@@ -2,8 +2,12 @@
 
 #include "X11/KeptConnection.h"
 
+#include <QEvent>
 #include <QGuiApplication>
+#include <QLibraryInfo>
 #include <QScopeGuard>
+#include <QVersionNumber>
+#include <QWindow>
 
 namespace {
 
@@ -22,6 +26,21 @@ void restack(
         connection.reply(xcb_get_window_attributes_reply, xcb_get_window_attributes(connection, other.id));
     if (found && found->map_state == XCB_MAP_STATE_VIEWABLE)
         connection.askWindowManager(window.id, "_NET_RESTACK_WINDOW", {onBehalfOfTheUser, other.id, place});
+}
+
+// Takes back what Qt has written there, on its connection.
+void forgetPlace(xcb_window_t window, xcb_connection_t* connection)
+{
+    constexpr quint32 byUser = 1, byProgram = 4, length = 18;
+    const auto request =
+        xcb_get_property(connection, false, window, XCB_ATOM_WM_NORMAL_HINTS, XCB_ATOM_WM_SIZE_HINTS, 0, length);
+    const X11::Owned<xcb_get_property_reply_t> hints(xcb_get_property_reply(connection, request, nullptr));
+    if (!hints || hints->value_len != length)
+        return;
+    auto* const values = static_cast<quint32*>(xcb_get_property_value(hints.get()));
+    values[0] &= ~(byUser | byProgram);
+    xcb_change_property(connection, XCB_PROP_MODE_REPLACE, window, XCB_ATOM_WM_NORMAL_HINTS, XCB_ATOM_WM_SIZE_HINTS, 32,
+        length, values);
 }
 
 }
@@ -63,6 +82,35 @@ void standAlone(const ApplicationWindow& window)
     xcb_change_property(x11->connection(), XCB_PROP_MODE_REPLACE, window.id, XCB_ATOM_WM_HINTS, XCB_ATOM_WM_HINTS, 32,
         quint32(std::size(hints)), hints);
     xcb_delete_property(x11->connection(), window.id, XCB_ATOM_WM_TRANSIENT_FOR);
+}
+
+void showUnplaced(QWindow& window, const std::function<void()>& show)
+{
+    if (QLibraryInfo::version() < QVersionNumber(6, 9)) // which asks for no place
+        return show();
+    struct : QObject {
+        xcb_connection_t* server = nullptr;
+        bool isHeld = false;
+
+        // Comes right before Qt writes a place and shows the window. From then on the X server listens to Qt alone, and
+        // the window manager reads what stands there in the end.
+        bool eventFilter(QObject*, QEvent* event) override
+        {
+            if (event->type() == QEvent::Show && !std::exchange(isHeld, true))
+                xcb_grab_server(server);
+            return false;
+        }
+    } holder;
+    if (const auto* const x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>())
+        holder.server = x11->connection();
+    if (holder.server)
+        window.installEventFilter(&holder);
+    show();
+    if (!holder.isHeld)
+        return;
+    forgetPlace(xcb_window_t(window.winId()), holder.server);
+    xcb_ungrab_server(holder.server);
+    xcb_flush(holder.server);
 }
 
 void moveOnce(const ApplicationWindow& window, QPoint corner)

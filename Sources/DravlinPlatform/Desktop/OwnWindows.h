@@ -4,6 +4,10 @@
 
 #include <QPoint>
 
+#include <functional>
+
+class QWindow;
+
 // What Dravlin asks of the desktop for its own windows, where Qt has no word for it.
 
 // Lets the window manager keep a window in front of another, as it does with a dialog, until the other one hides. For
@@ -18,6 +22,10 @@ void putBehind(const ApplicationWindow& front, const ApplicationWindow& window);
 // or once its owner has hidden. While it has no owner to be seen, it would count as a dialog of them all: KWin would
 // open it on their workspace, and take the user there.
 void standAlone(const ApplicationWindow& window);
+
+// Calls what shows a window, and leaves it to the desktop to place it. Once it was shown, Qt 6.11 asks for its last
+// place.
+void showUnplaced(QWindow& window, const std::function<void()>& show);
 
 // Moves a window that has just been shown, in pixels of the X server. Where Qt itself is told of a place, it asks for
 // that one each time.

@@ -9,12 +9,7 @@
 // Works on GNOME's Wayland desktop. The keys belong to a keyboard of its shell, and take the way of a real one's.
 class GnomeUser {
 public:
-    GnomeUser()
-    {
-        ask("globalThis.keyboard = globalThis.keyboard || "
-            "imports.gi.Clutter.get_default_backend().get_default_seat().create_virtual_device("
-            "imports.gi.Clutter.InputDeviceType.KEYBOARD_DEVICE); 0");
-    }
+    GnomeUser() { ask("globalThis.keyboard = globalThis.keyboard || " + newDevice("KEYBOARD") + "; 0"); }
 
     // A whole desktop takes its time on a busy machine, and so does each look.
     template <typename Condition>
@@ -50,10 +45,9 @@ public:
 
     void pointTo(QPoint place)
     {
-        ask("{ const {Clutter} = imports.gi; globalThis.pointer = globalThis.pointer || "
-            "Clutter.get_default_backend().get_default_seat().create_virtual_device("
-            "Clutter.InputDeviceType.POINTER_DEVICE); pointer.notify_absolute_motion(Clutter.CURRENT_TIME, "
-            + QByteArray::number(place.x()) + ", " + QByteArray::number(place.y()) + "); }");
+        ask("globalThis.pointer = globalThis.pointer || " + newDevice("POINTER")
+            + "; pointer.notify_absolute_motion(imports.gi.Clutter.CURRENT_TIME, " + QByteArray::number(place.x())
+            + ", " + QByteArray::number(place.y()) + ")");
     }
 
     // Of the window that has the keyboard. "null" where none has it, as in the overview.
@@ -110,6 +104,13 @@ public:
     }
 
 private:
+    static QByteArray newDevice(const QByteArray& kind)
+    {
+        return "(global.stage.context?.get_backend() ?? imports.gi.Clutter.get_default_backend()).get_default_seat()"
+               ".create_virtual_device(imports.gi.Clutter.InputDeviceType."
+            + kind + "_DEVICE)";
+    }
+
     void send(const QByteArray& key, const QByteArray& state)
     {
         ask("{ const {Clutter} = imports.gi; keyboard.notify_keyval(Clutter.CURRENT_TIME, " + key

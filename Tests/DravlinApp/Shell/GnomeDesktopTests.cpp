@@ -115,7 +115,7 @@ protected:
     {
         m_user->hold({"Alt_L", "space"});
         EXPECT_TRUE(launcherComes());
-        m_user->letGo({"Alt_L", "space"});
+        m_user->letGo({"space", "Alt_L"}); // Alt first: else GNOME 51 takes the next space for the one still held
         SyntheticKeys::waitForReleasedKeys(); // the news of it takes its time on a busy machine
     }
 

@@ -15,9 +15,11 @@
 #include "Workspace/WorkspacePreferences.h"
 
 #include <QGuiApplication>
+#include <QLibraryInfo>
 #include <QMoveEvent>
 #include <QScreen>
 #include <QVBoxLayout>
+#include <QVersionNumber>
 #include <QWindow>
 
 #include <algorithm>
@@ -126,7 +128,7 @@ void LauncherPanel::present()
     const bool isPlacedByDesktop = isWaylandDesktop() && !isVisible();
     const QScreen* const known = isPlacedByDesktop ? knownScreenInUse() : nullptr;
     m_isToFindMiddle = isPlacedByDesktop && !known;
-    if (isPlacedByDesktop)
+    if (isPlacedByDesktop && QLibraryInfo::version() >= QVersionNumber(6, 9)) // older ones ask for no place
         showUnplaced(*windowHandle(), [this] { show(); });
     bringToFront(*this);
     if (known)

@@ -4,9 +4,7 @@
 
 #include <QEvent>
 #include <QGuiApplication>
-#include <QLibraryInfo>
 #include <QScopeGuard>
-#include <QVersionNumber>
 #include <QWindow>
 
 namespace {
@@ -86,8 +84,6 @@ void standAlone(const ApplicationWindow& window)
 
 void showUnplaced(QWindow& window, const std::function<void()>& show)
 {
-    if (QLibraryInfo::version() < QVersionNumber(6, 9)) // which asks for no place
-        return show();
     struct : QObject {
         xcb_connection_t* server = nullptr;
         bool isHeld = false;

@@ -11,6 +11,7 @@
 #include "Desktop/SyntheticKeys.h"
 #include "Integrations/AccessibilityCapabilityService.h"
 #include "Pasteboard/Pasteboard.h"
+#include "System/CurrentDesktop.h"
 #include "Wayland/WaylandDesktop.h"
 
 #include <QCoreApplication>
@@ -122,9 +123,8 @@ SyntheticKeys::Receiver nativeReceiver()
     const FocusedText::Kind before = FocusedText::before();
     if (before != FocusedText::Kind::unknown)
         return before == FocusedText::Kind::editor ? application : terminal;
-    const bool isKde = qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("KDE"_L1);
     const bool isFile = Pasteboard::general()->typeNames().contains(u"x-special/gnome-copied-files"_s);
-    return isFile && !isKde ? application : terminal;
+    return isFile && !isDesktop("KDE"_L1) ? application : terminal;
 }
 
 // The question had the keyboard, and the launcher needs it for what comes next.

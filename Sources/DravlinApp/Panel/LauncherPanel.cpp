@@ -9,6 +9,7 @@
 #include "Look/Style/Surface.h"
 #include "Look/Windows.h"
 #include "Panel/LauncherView.h"
+#include "System/CurrentDesktop.h"
 #include "System/UnusedMemory.h"
 #include "Wayland/Compositor.h"
 #include "Wayland/WaylandDesktop.h"
@@ -91,7 +92,7 @@ void LauncherPanel::letDesktopPlace()
     setFixedSize(size);
     roundCorners(*this);
     // GNOME places no tool windows. KDE does, and keeps no splash screens in front.
-    if (qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("GNOME"_L1)) {
+    if (isDesktop("GNOME"_L1)) {
         windowHandle()->setFlags(windowHandle()->flags() | Qt::SplashScreen);
         windowHandle()->installEventFilter(this);
     }

@@ -20,6 +20,7 @@
 #include "Settings/FirstRunExperienceStore.h"
 #include "Shell/StartOrLog.h"
 #include "Shell/Welcome.h"
+#include "System/CurrentDesktop.h"
 #include "Wayland/WaylandDesktop.h"
 
 using namespace Qt::StringLiterals;
@@ -181,8 +182,7 @@ QStringList ApplicationDelegate::registerHotKeys(Start start)
         }
     }
     // KDE gives them without a question, which nobody would expect at login.
-    const bool isKde = qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("KDE"_L1);
-    if (isWaylandDesktop() && (start == Start::byUser || isKde || ShortcutPortal::wereAllowed() == true))
+    if (isWaylandDesktop() && (start == Start::byUser || isDesktop("KDE"_L1) || ShortcutPortal::wereAllowed() == true))
         askDesktopForHotKeys();
     return refusals;
 }

@@ -1,5 +1,7 @@
 #include "Applications/KdeChoice.h"
 
+#include "System/CurrentDesktop.h"
+
 #include <QFile>
 #include <QScopeGuard>
 #include <QStandardPaths>
@@ -55,7 +57,7 @@ std::pair<bool, int> fitness(gpointer application, const char* type)
 
 Owned<GAppInfo> KdeChoice::forFile(GFile* file)
 {
-    if (!qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("KDE"_L1))
+    if (!isDesktop("KDE"_L1))
         return {};
     const Owned<GFileInfo> information(
         g_file_query_info(file, G_FILE_ATTRIBUTE_STANDARD_CONTENT_TYPE, G_FILE_QUERY_INFO_NONE, nullptr, nullptr));

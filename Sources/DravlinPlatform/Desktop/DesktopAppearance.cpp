@@ -2,6 +2,7 @@
 
 #include "Desktop/GtkTheme.h"
 #include "GLib/Settings.h"
+#include "System/CurrentDesktop.h"
 #include "X11/DesktopSettings.h"
 #include "X11/KeptConnection.h"
 
@@ -63,11 +64,7 @@ void DesktopAppearance::whenChanged(void (*follow)())
     }
 }
 
-bool DesktopAppearance::speaksToQt()
-{
-    const QString desktop = qEnvironmentVariable("XDG_CURRENT_DESKTOP");
-    return desktop.contains("KDE"_L1) || desktop.contains("LXQt"_L1);
-}
+bool DesktopAppearance::speaksToQt() { return isDesktop("KDE"_L1) || isDesktop("LXQt"_L1); }
 
 DesktopAppearance::Habits DesktopAppearance::habits()
 {
@@ -83,8 +80,7 @@ DesktopAppearance::Habits DesktopAppearance::habits()
 
 int DesktopAppearance::additionalScale()
 {
-    const bool isXfce = qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("XFCE"_L1);
-    return isXfce ? std::max(settingsOverX11().value(u"Gdk/WindowScalingFactor"_s).toInt(), 1) : 1;
+    return isDesktop("XFCE"_L1) ? std::max(settingsOverX11().value(u"Gdk/WindowScalingFactor"_s).toInt(), 1) : 1;
 }
 
 bool DesktopAppearance::hasCompositor()

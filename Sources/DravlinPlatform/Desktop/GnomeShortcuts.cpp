@@ -1,5 +1,6 @@
 #include "Desktop/GnomeShortcuts.h"
 
+#include "Base/UserFolders.h"
 #include "GLib/SessionService.h"
 #include "GLib/Settings.h"
 #include "System/Installation.h"
@@ -57,8 +58,9 @@ bool hasAltSpace(const QByteArray& path)
 // Since version 48, it lists the keys of each program there. People can give the launcher another one than this.
 bool isGivenByPortal()
 {
-    const auto settings = GLib::settings("org.gnome.settings-daemon.global-shortcuts.application", "shortcuts",
-        "/org/gnome/settings-daemon/global-shortcuts/com.quenzel.dravlin/");
+    const QByteArray path = "/org/gnome/settings-daemon/global-shortcuts/" + UserFolders::dravlin.toUtf8() + '/';
+    const auto settings =
+        GLib::settings("org.gnome.settings-daemon.global-shortcuts.application", "shortcuts", path.constData());
     const GLib::Owned<GVariant> keys(settings ? g_settings_get_value(settings.get(), "shortcuts") : nullptr);
     return keys && GLib::taken(g_variant_print(keys.get(), false)).contains(QLatin1StringView(altSpace));
 }

@@ -1,5 +1,6 @@
 #include "Desktop/KdeShortcuts.h"
 
+#include "Base/UserFolders.h"
 #include "GLib/SessionService.h"
 
 #include <QByteArrayList>
@@ -13,8 +14,8 @@ using Value = GLib::Owned<GVariant>;
 
 constexpr const char* launcher = "global.launcher"; // as ShortcutPortal has it
 // What KDE calls Dravlin.
-constexpr const char* onPlasma6 = "com.quenzel.dravlin";
-constexpr const char* onPlasma5 = "com.quenzel.dravlinDravlin";
+const QByteArray onPlasma6 = UserFolders::dravlin.toUtf8();
+const QByteArray onPlasma5 = onPlasma6 + "Dravlin";
 constexpr gint32 altSpace = int(Qt::ALT) | int(Qt::Key_Space);
 
 // The value of this type that it answers, or null.

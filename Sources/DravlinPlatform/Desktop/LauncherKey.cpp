@@ -7,6 +7,7 @@
 #include "Desktop/KdeShortcuts.h"
 #include "Desktop/ShortcutPortal.h"
 #include "GLib/SessionService.h"
+#include "System/CurrentDesktop.h"
 #include "Wayland/WaylandDesktop.h"
 
 #include <QDeadlineTimer>
@@ -38,9 +39,7 @@ constexpr Desktop desktops[] = {
 
 const Desktop* desktop()
 {
-    const QString names = qEnvironmentVariable("XDG_CURRENT_DESKTOP");
-    const auto* const found =
-        std::ranges::find_if(desktops, [&](const Desktop& desktop) { return names.contains(desktop.name); });
+    const auto* const found = std::ranges::find_if(desktops, isDesktop, &Desktop::name);
     return found == std::end(desktops) || (isWaylandDesktop() && !found->give) ? nullptr : found;
 }
 

@@ -2,6 +2,7 @@
 
 #include "Background/Background.h"
 #include "Background/DetachedCall.h"
+#include "Base/UserFolders.h"
 #include "GLib/Objects.h"
 
 namespace {
@@ -16,8 +17,8 @@ bool notify(const QString& message)
     const QByteArray body = message.toHtmlEscaped().toUtf8(); // most desktops know a few tags
     const GLib::Owned<GVariant> answer(g_dbus_connection_call_sync(bus.get(), "org.freedesktop.Notifications",
         "/org/freedesktop/Notifications", "org.freedesktop.Notifications", "Notify",
-        g_variant_new("(susssasa{sv}i)", "Dravlin", guint32(0), "com.quenzel.dravlin", "Dravlin", body.constData(),
-            none, none, gint32(-1)),
+        g_variant_new("(susssasa{sv}i)", "Dravlin", guint32(0), UserFolders::dravlin.toUtf8().constData(), "Dravlin",
+            body.constData(), none, none, gint32(-1)),
         nullptr, G_DBUS_CALL_FLAGS_NONE, patienceInMilliseconds, nullptr, nullptr));
     return answer != nullptr;
 }

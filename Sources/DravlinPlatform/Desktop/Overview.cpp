@@ -3,6 +3,7 @@
 #include "Background/Background.h"
 #include "Background/Pause.h"
 #include "GLib/Objects.h"
+#include "System/CurrentDesktop.h"
 
 #include <QDeadlineTimer>
 
@@ -11,8 +12,7 @@ using namespace std::chrono_literals;
 
 bool leaveOverview()
 {
-    const bool isGnome = qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("GNOME"_L1);
-    const auto bus = isGnome ? GLib::sessionBus() : nullptr;
+    const auto bus = isDesktop("GNOME"_L1) ? GLib::sessionBus() : nullptr;
     if (!bus)
         return false;
     const auto ask = [&](const char* method, GVariant* arguments) {

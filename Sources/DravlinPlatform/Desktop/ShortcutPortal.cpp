@@ -7,6 +7,7 @@
 #include "Desktop/KdeShortcuts.h"
 #include "Desktop/SyntheticKeys.h"
 #include "GLib/PortalSession.h"
+#include "System/CurrentDesktop.h"
 #include "System/PreferenceSuite.h"
 #include "X11/DesktopError.h"
 #include "X11/Keyboard.h"
@@ -46,8 +47,6 @@ void remember(bool areAllowed)
     }
 }
 
-bool isKde() { return qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("KDE"_L1); }
-
 // KDE knows a key by the sign that it writes with Shift, which differs between layouts.
 QString asKdeHasIt(QString trigger)
 {
@@ -67,7 +66,7 @@ QString trigger(const QString& keys)
     QString trigger = keys.toLower();
     for (const auto& [sign, name] : names)
         trigger.replace(sign, name);
-    return isKde() ? asKdeHasIt(trigger) : trigger;
+    return isDesktop("KDE"_L1) ? asKdeHasIt(trigger) : trigger;
 }
 
 // GNOME hands over a held key again and again, and never tells the X server that it has gone up. It tells us so, but
@@ -201,13 +200,13 @@ void ShortcutPortal::receiveKeys(const std::stop_token& stop)
     GLib::PortalSession session("org.freedesktop.portal.GlobalShortcuts", "Dravlin", stop);
     // To be asked for keys, Plasma 6 opens its settings in front of everything. KDE hands over at once what stands in
     // its list already, under Dravlin's name.
-    if (isKde() && (hasOwnUnit() || session.isIntroduced())) {
+    if (isDesktop("KDE"_L1) && (hasOwnUnit() || session.isIntroduced())) {
         for (const Shortcut& shortcut : m_shortcuts)
             KdeShortcuts::add(shortcut.id, shortcut.title, trigger(shortcut.keys));
     }
     session.begin({{"shortcuts", listOf(m_shortcuts)}}); // KDE takes the keys from here alone
     const QByteArray path = session.path();
-    const bool isGnome = qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("GNOME"_L1);
+    const bool isGnome = isDesktop("GNOME"_L1);
     HeldKey held;
     RepeatedKey repeated;
     session.receiveSignals([&](const QByteArray& signal, GVariant* arguments) {

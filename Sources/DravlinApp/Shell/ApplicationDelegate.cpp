@@ -61,13 +61,9 @@ void ApplicationDelegate::startAgain()
     // A key of the desktop that is held starts it again and again, and what is typed meanwhile must stay.
     if (m_launcher.window().isVisible() && !isUserElsewhere(&m_launcher.window()))
         return m_launcher.comeOutOfOverview();
-    if (!isWaylandDesktop() || m_shortcutPortal || ShortcutPortal::wereAllowed().has_value())
-        return m_launcher.show();
-    askDesktopForHotKeys();
-    const auto wait = [](std::stop_token) { return ShortcutPortal::answer(std::chrono::hours(24)); };
-    // Not before, or it would lie over the question.
-    const auto show = [this](std::future<ShortcutPortal::Answer>) { m_launcher.show(); };
-    Background::run(&m_launcher, Background::Kind::longWait, wait, show).letFinish();
+    m_launcher.show(); // first: before version 48, GNOME needs seconds after a login to say that it has no keys
+    if (isWaylandDesktop() && !m_shortcutPortal && !ShortcutPortal::wereAllowed().has_value())
+        askDesktopForHotKeys();
 }
 
 // Another program may have kept it to itself, or the user mends what was wrong.

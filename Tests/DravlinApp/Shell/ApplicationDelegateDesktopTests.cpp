@@ -223,6 +223,21 @@ TEST_F(ApplicationDelegateDesktopTests, asksAWaylandDesktopForItsKeysOnceTheUser
     EXPECT_EQ(portal.calls().count("\nBindShortcuts "), 1);
 }
 
+// GNOME's portal starts only then, and before version 48 it has no keys to give.
+TEST_F(ApplicationDelegateDesktopTests, opensAtOnceHoweverLateAWaylandDesktopAnswers)
+{
+    qputenv("WAYLAND_DISPLAY", "wayland-0");
+    const auto leaveWayland = qScopeGuard([] { qunsetenv("WAYLAND_DISPLAY"); });
+    const QString portal = qEnvironmentVariable("XDG_RUNTIME_DIR") + "/services/late-portal.service"_L1;
+    Files::write(portal, "[D-BUS Service]\nName=org.freedesktop.portal.Desktop\nExec=/usr/bin/sleep 25\n");
+    const auto removePortal = qScopeGuard([&] { Files::remove(portal); });
+    m_dravlin.start(dravlin, {u"--at-login"_s});
+    ASSERT_TRUE(windowComes(u"Dravlin"_s));
+    const QDeadlineTimer answer(20'000);
+    outputOf(dravlin, {});
+    EXPECT_TRUE(opens() && !answer.hasExpired());
+}
+
 // Which brings it where the user is, unless it asks for a place.
 TEST_F(ApplicationDelegateDesktopTests, letsAWaylandDesktopPlaceTheLauncherAlsoAfterItHasGrown)
 {

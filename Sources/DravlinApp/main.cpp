@@ -91,6 +91,8 @@ int main(int argumentCount, char** arguments)
     };
     ApplicationDelegate dravlin(openServices(dressOnceTheyAreRead), start);
     QObject::connect(&instance, &SingleInstance::startedAgain, &application, [&dravlin] { dravlin.startAgain(); });
+    if (texts.contains(u"--launcher"_s)) // from DravlinWaker
+        dravlin.startAgain();
     // When the X server goes away, Qt calls exit(), which would destroy what the threads are using.
     std::atexit([] {
         if (QCoreApplication::instance())

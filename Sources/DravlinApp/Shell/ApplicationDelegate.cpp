@@ -58,7 +58,9 @@ ApplicationDelegate::ApplicationDelegate(const LauncherServices& services, Start
 
 void ApplicationDelegate::startAgain()
 {
-    // A key of the desktop that is held starts it again and again, and what is typed meanwhile must stay.
+    if (m_altKey.onceUp([this] { m_launcher.toggle(); }))
+        return;
+    // It may be the key that has opened the launcher and is still held, and what is typed meanwhile must stay.
     if (m_launcher.window().isVisible() && !isUserElsewhere(&m_launcher.window()))
         return m_launcher.comeOutOfOverview();
     m_launcher.show(); // first: before version 48, GNOME needs seconds after a login to say that it has no keys

@@ -6,6 +6,7 @@
 #include "Panel/LauncherPanelController.h"
 #include "Recording/ClipboardOCREnricher.h"
 #include "Recording/ClipboardRecorder.h"
+#include "Shell/AltKey.h"
 #include "Shell/StatusMenu.h"
 
 // All that lives from Dravlin's start to its end. A part that can't start is logged and absent, and the others work.
@@ -31,6 +32,7 @@ private:
     void welcome(Start start);
 
     LauncherPanelController m_launcher;
+    AltKey m_altKey;
     Background::Task m_openingOfHistory;
     std::unique_ptr<ClipboardOCREnricher> m_enricher;
     std::unique_ptr<ClipboardRecorder> m_recorder;

@@ -91,8 +91,8 @@ void GnomeShortcuts::giveAltSpace()
     if (!ours || isGivenByPortal())
         return;
     // A copy in the build folder makes way for an installed one, and may be gone by then.
-    const QString line = u"sh -c 'exec \"$(command -v Dravlin || echo \"$0\")\"' "_s
-        + GLib::taken(g_shell_quote(Installation::running().programFile.toUtf8().constData()));
+    const QString line = u"sh -c 'exec \"$(command -v DravlinWaker || echo \"$0\")\"' "_s
+        + GLib::taken(g_shell_quote((Installation::running().programFile + "Waker"_L1).toUtf8().constData()));
     g_settings_delay(ours.get()); // GNOME hears of the whole shortcut at once
     g_settings_set_string(ours.get(), "name", "Dravlin");
     g_settings_set_string(ours.get(), "command", line.toUtf8().constData());

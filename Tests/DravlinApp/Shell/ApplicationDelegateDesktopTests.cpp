@@ -238,6 +238,28 @@ TEST_F(ApplicationDelegateDesktopTests, opensAtOnceHoweverLateAWaylandDesktopAns
     EXPECT_TRUE(opens() && !answer.hasExpired());
 }
 
+TEST_F(ApplicationDelegateDesktopTests, opensAndHidesByAKeyOfTheDesktop)
+{
+    const QString waker = dravlin + "Waker"_L1;
+    m_dravlin.start(waker, QStringList()); // becomes Dravlin itself
+    ASSERT_TRUE(opens());
+    outputOf(waker, {}); // as when the key is held
+    type(u"2*6"_s);
+    const auto hold = [&](int starts) {
+        xdotool({u"keydown"_s, u"alt"_s});
+        for (int start = 1; start < starts; ++start)
+            outputOf(waker, {});
+        xdotool({u"keyup"_s, u"alt"_s});
+        outputOf(waker, {}); // the last one can come late
+    };
+    hold(1);
+    EXPECT_TRUE(givesWay());
+    outputOf(waker, {});
+    EXPECT_TRUE(opens());
+    hold(3);
+    EXPECT_TRUE(givesWay());
+}
+
 // Which brings it where the user is, unless it asks for a place.
 TEST_F(ApplicationDelegateDesktopTests, letsAWaylandDesktopPlaceTheLauncherAlsoAfterItHasGrown)
 {

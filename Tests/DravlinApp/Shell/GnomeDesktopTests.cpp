@@ -143,12 +143,21 @@ TEST_F(GnomeDesktopTests, takesEachLetterAfterALogin)
         m_user->ask("Main.overview.show()");
     openLauncher();
     m_user->type("12 km");
-    if (!givesKeys) { // there the key leads back to what was typed, and never hides it
+    if (!givesKeys) { // there the key leads back to what was typed
         m_user->ask("Main.overview.show()");
         openLauncher();
     }
     m_user->type(" to mi");
     EXPECT_TRUE(m_user->seesText("12 km to mi"));
+}
+
+TEST_F(GnomeDesktopTests, hidesTheLauncherByItsKey)
+{
+    openLauncher(); // by a key that is held for a while
+    m_user->type("12 km");
+    EXPECT_TRUE(m_user->seesText("12 km"));
+    m_user->press({"Alt_L", "space"});
+    EXPECT_TRUE(m_user->soon([this] { return !m_user->titleInFront().contains(launcher); }));
 }
 
 TEST_F(GnomeDesktopTests, pastesIntoANativeProgram)

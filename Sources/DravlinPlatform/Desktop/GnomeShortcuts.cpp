@@ -1,17 +1,22 @@
 #include "Desktop/GnomeShortcuts.h"
 
+#include "Background/Background.h"
+#include "Background/Pause.h"
 #include "Base/UserFolders.h"
 #include "GLib/SessionService.h"
 #include "GLib/Settings.h"
 #include "System/Installation.h"
 
 #include <QByteArrayList>
+#include <QDeadlineTimer>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 namespace {
 
 constexpr const char* altSpace = "<Alt>space";
+const QByteArray ourCommand = "/org/gnome/settings-daemon/plugins/media-keys/custom-keybindings/dravlin/";
 
 struct List {
     const char *schema, *key;
@@ -55,13 +60,19 @@ bool hasAltSpace(const QByteArray& path)
     return GLib::taken(g_settings_get_string(command(path).get(), "binding")) == QLatin1StringView(altSpace);
 }
 
-// Since version 48, it lists the keys of each program there. People can give the launcher another one than this.
-bool isGivenByPortal()
+// Since version 48, GNOME lists there which keys it gives to Dravlin itself.
+GLib::Owned<GVariant> keysFromPortal()
 {
     const QByteArray path = "/org/gnome/settings-daemon/global-shortcuts/" + UserFolders::dravlin.toUtf8() + '/';
     const auto settings =
         GLib::settings("org.gnome.settings-daemon.global-shortcuts.application", "shortcuts", path.constData());
-    const GLib::Owned<GVariant> keys(settings ? g_settings_get_value(settings.get(), "shortcuts") : nullptr);
+    return GLib::Owned<GVariant>(settings ? g_settings_get_value(settings.get(), "shortcuts") : nullptr);
+}
+
+// People can give the launcher another one than this.
+bool isGivenByPortal()
+{
+    const auto keys = keysFromPortal();
     return keys && GLib::taken(g_variant_print(keys.get(), false)).contains(QLatin1StringView(altSpace));
 }
 
@@ -86,8 +97,7 @@ void GnomeShortcuts::releaseAltSpace()
 
 void GnomeShortcuts::giveAltSpace()
 {
-    const QByteArray path = "/org/gnome/settings-daemon/plugins/media-keys/custom-keybindings/dravlin/";
-    const auto ours = command(path);
+    const auto ours = command(ourCommand);
     if (!ours || isGivenByPortal())
         return;
     // A copy in the build folder makes way for an installed one, and may be gone by then.
@@ -99,8 +109,8 @@ void GnomeShortcuts::giveAltSpace()
     g_settings_set_string(ours.get(), "binding", altSpace);
     g_settings_apply(ours.get());
     QByteArrayList paths = items(commands);
-    if (!paths.contains(path))
-        set(commands, paths << path);
+    if (!paths.contains(ourCommand))
+        set(commands, paths << ourCommand);
     g_settings_sync();
 }
 
@@ -113,4 +123,24 @@ bool GnomeShortcuts::isAltSpaceOurs()
     return holder == paths.end()
         ? isGivenByPortal()
         : GLib::taken(g_settings_get_string(command(*holder).get(), "command")).contains("Dravlin"_L1);
+}
+
+void GnomeShortcuts::awaitKeysFromPortal()
+{
+    const auto areDue = [] {
+        const auto keys = keysFromPortal();
+        return keys && g_variant_n_children(keys.get()) == 0;
+    };
+    const QDeadlineTimer patience(1s);
+    while (areDue() && !patience.hasExpired() && pause(20ms, Background::quitting())) { }
+}
+
+bool GnomeShortcuts::endCommand()
+{
+    QByteArrayList paths = items(commands);
+    if (!paths.removeOne(ourCommand) || !hasAltSpace(ourCommand) || !isGivenByPortal())
+        return false;
+    set(commands, paths);
+    g_settings_sync();
+    return true;
 }

@@ -7,5 +7,9 @@ namespace GnomeShortcuts {
 void releaseAltSpace();
 void giveAltSpace();
 bool isAltSpaceOurs();
+// Once GNOME has said that it gives Dravlin keys of its own. It lists them a moment later, and these calls look there.
+void awaitKeysFromPortal();
+// The command that stood in for this where GNOME by now hands the key to Dravlin itself. False where there is none.
+bool endCommand();
 
 }

@@ -4,6 +4,7 @@
 #include "Background/Background.h"
 #include "Background/Pause.h"
 #include "Desktop/AskingWindow.h"
+#include "Desktop/GnomeShortcuts.h"
 #include "Desktop/KdeShortcuts.h"
 #include "Desktop/SyntheticKeys.h"
 #include "GLib/PortalSession.h"
@@ -238,6 +239,11 @@ void ShortcutPortal::receiveKeys(const std::stop_token& stop)
     }
     remember(areAllowed);
     require(areAllowed, DesktopError::refused);
+    if (isGnome) {
+        GnomeShortcuts::awaitKeysFromPortal();
+        if (GnomeShortcuts::endCommand())
+            return; // after a pause, in which the command lets go of the key, GNOME is asked anew
+    }
     note(Answer::yes);
     session.waitForEnd();
 }

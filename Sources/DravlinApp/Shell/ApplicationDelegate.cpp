@@ -189,26 +189,27 @@ void ApplicationDelegate::askDesktopForHotKeys() { m_shortcutPortal = std::make_
 
 void ApplicationDelegate::tellOfHotKeys(const QStringList& refusals, Start start)
 {
-    // Once for all: whoever has given Dravlin a key of the desktop needs no reminder at each start.
-    const FirstRunExperienceStore limits(UserFolders::dravlin, u"productExperience.hotKeyLimitsVersion"_s);
-    const bool areLimitsNews = isWaylandDesktop() && limits.shouldPresent();
+    // Once for all: whoever leaves Alt+Space to the desktop needs no reminder at each start.
+    const FirstRunExperienceStore limits(UserFolders::dravlin,
+        isWaylandDesktop() ? u"productExperience.hotKeyLimitsVersion"_s : u"productExperience.hotKeyHolderVersion"_s);
     const bool isWelcomeDue = start == Start::byUser && FirstRunExperienceStore().shouldPresent();
-    const auto notify = [report = refusals, areLimitsNews, isWelcomeDue](std::stop_token) mutable {
+    const auto notify = [report = refusals, limits, isWelcomeDue](std::stop_token) mutable {
         // The desktop may ask the user whether Dravlin gets the keys, and the welcome would cover that question.
         constexpr std::chrono::hours patience{24};
-        const QString hindrance = areLimitsNews || !isWaylandDesktop() ? LauncherKey::hindrance(patience) : QString();
+        const QString hindrance = limits.shouldPresent() ? LauncherKey::hindrance(patience) : QString();
         if (!hindrance.isEmpty() && !isWelcomeDue) // which tells it itself
             report.prepend(LauncherKey::canBeTaken() // GNOME shows no more than the first 45 letters at once
                     ? u"Choose “Use Alt+Space” in Dravlin's settings, under Shortcuts: the key then opens the Launcher."_s
                     : hindrance);
         const QString message = report.join(u' ');
-        return message.isEmpty() || Notification::show(message) ? QString() : message;
+        const bool isTold = message.isEmpty() || Notification::show(message);
+        return std::pair(isTold ? QString() : message, !hindrance.isEmpty());
     };
-    const auto goOn = [this, start, areLimitsNews, limits](std::future<QString> untold) {
-        const QString message = untold.get();
-        const bool isTold = message.isEmpty() || tellInLauncher(message, start);
+    const auto goOn = [this, start, limits](std::future<std::pair<QString, bool>> outcome) {
+        const auto [untold, isHindered] = outcome.get();
+        const bool isTold = untold.isEmpty() || tellInLauncher(untold, start);
         try {
-            if (isTold && areLimitsNews)
+            if (isTold && isHindered)
                 limits.markCompleted();
         } catch (const Error<FileError>& error) {
             qCWarning(lifecycle, "The next start will tell about global shortcuts again: %s", error.what());

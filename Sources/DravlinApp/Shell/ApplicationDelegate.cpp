@@ -4,6 +4,7 @@
 #include "Background/Pause.h"
 #include "Base/Files.h"
 #include "Commands/DravlinShortcutCatalog.h"
+#include "Desktop/GnomeShortcuts.h"
 #include "Desktop/LauncherKey.h"
 #include "Desktop/Notification.h"
 #include "Documents/ProductivityStore.h"
@@ -194,6 +195,8 @@ void ApplicationDelegate::tellOfHotKeys(const QStringList& refusals, Start start
         isWaylandDesktop() ? u"productExperience.hotKeyLimitsVersion"_s : u"productExperience.hotKeyHolderVersion"_s);
     const bool isWelcomeDue = start == Start::byUser && FirstRunExperienceStore().shouldPresent();
     const auto notify = [report = refusals, limits, isWelcomeDue](std::stop_token) mutable {
+        if (isDesktop("GNOME"_L1))
+            GnomeShortcuts::renewCommand(); // a former Dravlin made a slower one
         // The desktop may ask the user whether Dravlin gets the keys, and the welcome would cover that question.
         constexpr std::chrono::hours patience{24};
         const QString hindrance = limits.shouldPresent() ? LauncherKey::hindrance(patience) : QString();

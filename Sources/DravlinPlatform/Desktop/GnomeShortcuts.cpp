@@ -114,6 +114,12 @@ void GnomeShortcuts::giveAltSpace()
     g_settings_sync();
 }
 
+void GnomeShortcuts::renewCommand()
+{
+    if (items(commands).contains(ourCommand) && hasAltSpace(ourCommand))
+        giveAltSpace();
+}
+
 bool GnomeShortcuts::isAltSpaceOurs()
 {
     if (std::ranges::any_of(otherHolders, [](const List& holder) { return items(holder).contains(altSpace); }))

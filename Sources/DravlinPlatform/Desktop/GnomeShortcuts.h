@@ -7,6 +7,7 @@ namespace GnomeShortcuts {
 void releaseAltSpace();
 void giveAltSpace();
 bool isAltSpaceOurs();
+void renewCommand(); // if one that giveAltSpace() has made still has the key
 // Once GNOME has said that it gives Dravlin keys of its own. It lists them a moment later, and these calls look there.
 void awaitKeysFromPortal();
 // The command that stood in for this where GNOME by now hands the key to Dravlin itself. False where there is none.

@@ -122,7 +122,9 @@ void LauncherPanelController::dismiss()
 void LauncherPanelController::toggle()
 {
     allowRepeats(); // of the key before this one
-    if (m_panel.isInFront() && !m_panel.openDialog())
+    // On a Wayland desktop, a program that opens late takes the keyboard and leaves the launcher in front.
+    const bool hasLostKeyboard = isWaylandDesktop() && !isOurs(ApplicationWindows::activeAtOnce());
+    if (m_panel.isInFront() && !m_panel.openDialog() && !hasLostKeyboard)
         dismiss();
     else
         show();

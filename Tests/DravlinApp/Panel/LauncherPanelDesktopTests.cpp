@@ -52,6 +52,18 @@ TEST_F(LauncherPanelDesktopTests, getsTheKeyboardHoweverSoonItIsCalledAgain)
     }
 }
 
+TEST_F(LauncherPanelDesktopTests, takesTheKeyboardBackBeforeItClosesOnAWaylandDesktop)
+{
+    const RunningCompositor desktop;
+    open();
+    ApplicationWindows::activate(m_launcher.previousWindow().value()); // as one does that opens late
+    ASSERT_TRUE(isActive(u"[]"_s));
+    m_launcher.toggle();
+    ASSERT_TRUE(hasKeyboard(m_launcher.window()));
+    m_launcher.toggle();
+    EXPECT_TRUE(isClosed());
+}
+
 // Many programs drop their selection once another one has it, and would get a text beside it in place of over it.
 TEST_F(LauncherPanelDesktopTests, leavesTheProgramBelowItsSelection)
 {

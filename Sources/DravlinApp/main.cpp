@@ -7,8 +7,10 @@
 #include "Shell/CommandLine.h"
 #include "Shell/OpenServices.h"
 #include "Shell/SingleInstance.h"
+#include "System/CurrentDesktop.h"
 #include "System/TerminationSignals.h"
 #include "System/UnusedMemory.h"
+#include "Wayland/WaylandDesktop.h"
 
 #include <QApplication>
 #include <QImageReader>
@@ -61,6 +63,9 @@ int main(int argumentCount, char** arguments)
     // Else Qt would load GTK on most desktops, and Return would press whatever has the keyboard. What users set there
     // reaches Dravlin through dress().
     QApplication::setDesktopSettingsAware(DesktopAppearance::speaksToQt());
+    // On Wayland, Plasma's session manager ends its programs before the user can call the logout off.
+    if (isWaylandDesktop() && isDesktop("KDE"_L1))
+        QApplication::setAttribute(Qt::AA_DisableSessionManager);
     QApplication application(qtArgumentCount, qtArguments);
     if (choosesScale)
         qunsetenv(scale); // the applications that Dravlin opens have their own ways

@@ -7,6 +7,7 @@
 #include "Support/TestPortal.h"
 #include "Support/TestSettings.h"
 
+#include <QLocalServer>
 #include <QScreen>
 
 using namespace Qt::StringLiterals;
@@ -278,4 +279,18 @@ TEST_F(ApplicationDelegateDesktopTests, letsAWaylandDesktopPlaceTheLauncherAlsoA
     constexpr quint32 byUser = 1, byProgram = 4;
     const quint32 hints = X11::Connection().numbers(activeWindow().toUInt(), "WM_NORMAL_HINTS").value(0);
     EXPECT_EQ(hints & (byUser | byProgram), 0);
+}
+
+// Which would end it at a logout that the user then calls off.
+TEST_F(ApplicationDelegateDesktopTests, keepsAwayFromTheSessionManagerOfPlasmaOnWayland)
+{
+    QLocalServer manager;
+    ASSERT_TRUE(manager.listen(QDir::home().filePath(u"manager"_s)));
+    QProcessEnvironment plasma = QProcessEnvironment::systemEnvironment();
+    plasma.insert(u"SESSION_MANAGER"_s, "local/%1:%2"_L1.arg(QSysInfo::machineHostName(), manager.fullServerName()));
+    plasma.insert(u"XDG_CURRENT_DESKTOP"_s, u"KDE"_s);
+    plasma.insert(u"WAYLAND_DISPLAY"_s, u"wayland-0"_s);
+    m_dravlin.setProcessEnvironment(plasma);
+    start();
+    EXPECT_FALSE(manager.waitForNewConnection(0));
 }

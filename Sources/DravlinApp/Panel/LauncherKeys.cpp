@@ -1,5 +1,6 @@
 #include "Panel/LauncherKeys.h"
 
+#include "Desktop/LatinLetter.h"
 #include "Panel/LauncherScopes.h"
 #include "Rows/LauncherRows.h"
 
@@ -55,6 +56,12 @@ KeyChord KeyChord::of(const QKeyEvent& event)
     const quint32 place = event.nativeScanCode() - placeOfOne;
     if (place < 10)
         return {Qt::Key(Qt::Key_0 + (place + 1) % 10), event.modifiers()};
+    // With an Arabic, Persian or Thai layout, Shift makes signs of some letters, and Qt then looks for no Latin one.
+    const bool isSign = event.key() < Qt::Key_A || (event.key() > Qt::Key_Z && event.key() < Qt::Key_Escape);
+    if (isSign && event.modifiers().testFlag(control)) {
+        if (const auto letter = latinLetter(event.nativeScanCode()))
+            return {*letter, event.modifiers()};
+    }
     return {event.key() == Qt::Key_Enter ? Qt::Key_Return : Qt::Key(event.key()), event.modifiers()};
 }
 

@@ -10,6 +10,7 @@
 #include "Look/Windows.h"
 #include "Panel/LauncherView.h"
 #include "Support/Companion.h"
+#include "Support/Layouts.h"
 #include "Support/Programs.h"
 #include "Support/RunningCompositor.h"
 #include "Workspace/WorkspacePreferences.h"
@@ -425,6 +426,30 @@ TEST_F(LauncherPanelDesktopTests, leavesAQuestionWithWhatItIsAbout)
         m_launcher.toggle();
         EXPECT_TRUE(isClosed());
         EXPECT_FALSE(question && question->isVisible());
+    }
+}
+
+TEST_F(LauncherPanelDesktopTests, findsItsLettersOnEachKeyboard)
+{
+    constexpr quint8 control = 37, space = 65;
+    const struct {
+        QString layouts;
+        quint8 key; // by its place
+        QString query;
+    } cases[] = {
+        {u"ara,us"_s, 54, u"contacts: "_s}, // where Shift makes a sign of an Arabic letter
+        {u"ara,fr"_s, 52, u"workflow: "_s}, {u"th,us"_s, 25, u"workflow: "_s}, {u"ru,us"_s, 25, u"workflow: "_s},
+        {u"fr,us"_s, 52, u"workflow: "_s}, {u"us(dvorak),us"_s, 59, u"workflow: "_s},
+        {u"us(dvorak),us"_s, 25, {}}, // a comma
+    };
+    open();
+    for (const auto& [names, key, query] : cases) {
+        const Layouts layouts(names);
+        m_model.setScopePrefix({});
+        Layouts::press({control, Layouts::shift, key});
+        Layouts::press({space});
+        EXPECT_TRUE(comesTrue([&] { return m_model.query() == query + u' '; }))
+            << names.toStdString() << ": " << m_model.query().toStdString();
     }
 }
 

@@ -46,6 +46,9 @@ QString relativeDate(Date date, Date now)
     static const icu::RelativeDateTimeFormatter formatter(status);
     const auto [count, unit] = distance(date, now);
     icu::UnicodeString text;
-    formatter.format(double(count), unit, text, status);
+    if (unit == UDAT_REL_UNIT_DAY || unit == UDAT_REL_UNIT_SECOND)
+        formatter.format(double(count), unit, text, status); // "yesterday", "now"
+    else // 13 days ago was hardly last week
+        formatter.formatNumeric(double(count), unit, text, status);
     return U_SUCCESS(status) ? QStringView(text.getBuffer(), text.length()).toString() : QString();
 }

@@ -218,6 +218,8 @@ TEST(LauncherRowTests, countsTimeAsPeopleDo)
     EXPECT_EQ(told(noon.addSecs(-23 * 3600)), u"23 hours ago"_s);
     EXPECT_EQ(told(noon.addDays(-1).addSecs(-3600)), u"yesterday"_s);
     EXPECT_EQ(told(noon.addDays(-1).addSecs(-13 * 3600)), u"2 days ago"_s) << "after midnight, though under 48 hours";
+    EXPECT_EQ(told(noon.addDays(-13)), u"1 week ago"_s) << "though not last week";
     EXPECT_EQ(told(noon.addDays(-15)), u"2 weeks ago"_s);
+    EXPECT_EQ(told(noon.addDays(-50)), u"1 month ago"_s) << "though not last month";
     EXPECT_EQ(told(noon.addDays(-800)), u"2 years ago"_s);
 }

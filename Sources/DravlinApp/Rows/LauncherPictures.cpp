@@ -22,6 +22,7 @@ constexpr int keptPictures = 1000; // twice the longest list
 constexpr int iconSide = 32;
 constexpr int thumbnailSide = 42;
 
+// A name in the theme, the path of a file, or the MIME type of a found one.
 QString iconName(const UnifiedLauncherResult& result)
 {
     if (const auto* const match = result.as<ApplicationSearchMatch>())
@@ -30,7 +31,7 @@ QString iconName(const UnifiedLauncherResult& result)
         if (match->item.isDirectory)
             return u"folder"_s;
         const QList<QMimeType> types = QMimeDatabase().mimeTypesForFileName(match->item.name);
-        return types.isEmpty() ? u"text-x-generic"_s : types.first().iconName();
+        return types.isEmpty() ? u"text-x-generic"_s : types.first().name();
     }
     return {};
 }
@@ -45,7 +46,11 @@ QPixmap icon(const QString& name, double pixelRatio)
 {
     // Names in a theme have no extension, yet some desktop entries give one.
     static const QRegularExpression extension(u"\\.(png|svg|xpm)$"_s);
-    return QIcon::fromTheme(QString(name).remove(extension)).pixmap({iconSide, iconSide}, pixelRatio);
+    const QMimeType type = QMimeDatabase().mimeTypeForName(name);
+    const QIcon icon = type.isValid() // many themes know a presentation or a picture, but not each kind of them
+        ? QIcon::fromTheme(type.iconName(), QIcon::fromTheme(type.genericIconName()))
+        : QIcon::fromTheme(QString(name).remove(extension));
+    return icon.pixmap({iconSide, iconSide}, pixelRatio);
 }
 
 // Some desktop entries name a file in place of an icon.

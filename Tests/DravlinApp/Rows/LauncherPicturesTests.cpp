@@ -86,6 +86,19 @@ TEST_F(LauncherPicturesTests, showTheIconsOfApplications)
     }
 }
 
+TEST_F(LauncherPicturesTests, showWhatAFileIsWhereTheThemeLacksItsKind)
+{
+    QImage image(32, 32, QImage::Format_RGB32);
+    image.fill(Qt::green);
+    ASSERT_TRUE(image.save(folder.filePath(u"x-office-presentation.png"_s)));
+    QIcon::setThemeName(u"hicolor"_s);
+    QIcon::setFallbackSearchPaths({folder.path()});
+    FileSearchMatch talk;
+    talk.item.name = u"talk.pptx"_s;
+    pictures.load({{talk}});
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !pictures.picture({talk}).isNull(); }));
+}
+
 TEST_F(LauncherPicturesTests, findTheIconOfWhatIsInstalledMeanwhile)
 {
     const UnifiedLauncherResult row = rowWith(u"fresh"_s);

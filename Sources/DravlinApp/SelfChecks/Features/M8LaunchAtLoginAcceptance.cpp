@@ -49,8 +49,10 @@ QString run()
     const LaunchAtLoginState first = service.bootstrapDefaultRegistrationIfNeeded();
     expect(first == enabled && backend->registerCount == 1 && wasAttempted(suite),
         u"default registration from not-found"_s);
+    backend->state = notFound; // as when the user has deleted the entry
     service.bootstrapDefaultRegistrationIfNeeded();
     expect(backend->registerCount == 1, u"bootstrap repeated"_s);
+    backend->state = enabled;
 
     expect(service.setEnabled(false) == disabled && backend->unregisterCount == 1, u"disable"_s);
     expect(service.setEnabled(true) == enabled && backend->registerCount == 2, u"re-enable"_s);

@@ -76,7 +76,7 @@ void addFileSearchRoots(UnifiedLauncherModel& model, const QStringList& folders,
 {
     QStringList names;
     for (const QString& folder : folders)
-        names.append(QFileInfo(folder).fileName());
+        names.append(folderName(folder));
 
     const auto add = [folders, provider = model.services().fileSearchProvider]() -> std::optional<QString> {
         FileSearchLocationStore store;

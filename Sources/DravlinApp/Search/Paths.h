@@ -18,3 +18,10 @@ inline QString homeRelativePath(const QString& path)
     const QString home = QDir::homePath();
     return isWithin(home, path) && home != QDir::rootPath() ? u'~' + path.sliced(home.size()) : path;
 }
+
+// The last part of its path; the whole disk is "/".
+inline QString folderName(const QString& path)
+{
+    const QString name = QFileInfo(path).fileName();
+    return name.isEmpty() ? path : name;
+}

@@ -6,8 +6,7 @@
 #include "Launcher/SearchFolders.h"
 #include "Look/Label.h"
 #include "Look/Table.h"
-
-#include <QFileInfo>
+#include "Search/Paths.h"
 
 using namespace Qt::StringLiterals;
 
@@ -99,10 +98,9 @@ void ClipboardFilesSettings::list(const QList<FileSearchLocation>& locations)
     m_locations = locations;
     QList<Table::Row> rows;
     for (const FileSearchLocation& location : m_locations) {
-        const QString name = QFileInfo(location.path).fileName();
         const bool isAutomatic = location.source == FileSearchLocation::Source::automatic;
-        rows.append({location.path,
-            {name.isEmpty() ? location.path : name, location.path, isAutomatic ? u"Automatic"_s : u"Added"_s}});
+        rows.append(
+            {location.path, {folderName(location.path), location.path, isAutomatic ? u"Automatic"_s : u"Added"_s}});
     }
     m_table->setRows(rows);
 }

@@ -16,3 +16,9 @@ TEST(PathsTests, shortensTheHomeFolderButNotItsNeighbours)
     for (const auto& [path, expected] : cases)
         EXPECT_EQ(homeRelativePath(path), expected);
 }
+
+TEST(PathsTests, namesEachFolder)
+{
+    EXPECT_EQ(folderName(u"/home/ada/Plans"_s), u"Plans"_s);
+    EXPECT_EQ(folderName(u"/"_s), u"/"_s);
+}

@@ -1,6 +1,7 @@
 #include "Desktop/OwnWindows.h"
 
 #include "X11/KeptConnection.h"
+#include "X11/QtRequests.h"
 
 #include <QEvent>
 #include <QGuiApplication>
@@ -61,10 +62,7 @@ void keepInFrontOf(const ApplicationWindow& owner, const ApplicationWindow& wind
 
 void putBehind(const ApplicationWindow& front, const ApplicationWindow& window)
 {
-    const auto* const x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
-    if (x11 && x11->connection()) // what Qt has asked for on its own connection comes first
-        X11::Owned<xcb_get_input_focus_reply_t>(
-            xcb_get_input_focus_reply(x11->connection(), xcb_get_input_focus(x11->connection()), nullptr));
+    X11::waitForQt(); // what it has asked for comes first
     const X11::KeptConnection connection;
     restack(window, XCB_STACK_MODE_BELOW, front, *connection);
 }

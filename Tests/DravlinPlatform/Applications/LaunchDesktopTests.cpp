@@ -1,17 +1,22 @@
 #include "Applications/Launch.h"
 
+#include "Applications/StartToken.h"
 #include "Base/Files.h"
 #include "Base/PathBytes.h"
 #include "Support/Companion.h"
 #include "Support/Programs.h"
 #include "Support/RunningCompositor.h"
 #include "Support/Testing.h"
+#include "X11/Connection.h"
+#include "X11/QtRequests.h"
 
 #include <QDeadlineTimer>
 #include <QDir>
+#include <QGuiApplication>
 #include <QScopeGuard>
 #include <QThread>
 #include <QUrl>
+#include <QWindow>
 
 #include <fstream>
 #include <unistd.h>
@@ -196,6 +201,27 @@ TEST_F(LaunchDesktopTests, letsWhatRunsAlreadyComeToTheFront)
     }
     const RunningCompositor compositor(u"org_kde_plasma_window_management"_s);
     EXPECT_EQ(started([] { open(u"https://a.example"_s); }).token, u"granted"_s);
+}
+
+// Else Xfce's leaves the keyboard to the program in front.
+TEST_F(LaunchDesktopTests, asksForThemOnceTheWindowManagerHasHeardOfTheKey)
+{
+    QWindow launcher;
+    const auto window = xcb_window_t(launcher.winId());
+    X11::waitForQt(); // now others know it, too
+    X11::Connection windowManager;
+    constexpr quint32 changes = XCB_EVENT_MASK_PROPERTY_CHANGE;
+    xcb_change_window_attributes(windowManager, window, XCB_CW_EVENT_MASK, &changes);
+    const xcb_atom_t timeOfKey = windowManager.atom("_NET_WM_USER_TIME"); // by its answer, the server knows the mask
+    auto* const qt = qGuiApp->nativeInterface<QNativeInterface::QX11Application>()->connection();
+    constexpr quint32 time = 1;
+    xcb_change_property(qt, XCB_PROP_MODE_REPLACE, window, timeOfKey, XCB_ATOM_CARDINAL, 32, 1, &time);
+
+    const QByteArray token = startToken();
+    const auto heard = windowManager.nextEvent(QDeadlineTimer(5000));
+    ASSERT_TRUE(heard);
+    EXPECT_GE(token.sliced(token.indexOf("_TIME") + 5).toUInt(),
+        reinterpret_cast<const xcb_property_notify_event_t&>(*heard).time);
 }
 
 TEST_F(LaunchDesktopTests, saysWhyNothingWasStarted)

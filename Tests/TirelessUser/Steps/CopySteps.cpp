@@ -41,11 +41,16 @@ void copyFormattedText(Person& person)
 
 void copyPicture(Person& person)
 {
-    QImage picture(20 + person.dice.below(200), 20 + person.dice.below(200), QImage::Format_RGB32);
-    picture.fill(person.dice.below(0xFFFFFF));
-    QBuffer file;
-    picture.save(&file, "PNG");
-    copy(person, {{"image/png", file.data()}}, u"image %1"_s.arg(file.size()));
+    QByteArray file;
+    QString name;
+    do {
+        QImage picture(20 + person.dice.below(200), 20 + person.dice.below(200), QImage::Format_RGB32);
+        picture.fill(person.dice.below(0xFFFFFF));
+        QBuffer buffer(&file);
+        picture.save(&buffer, "PNG");
+        name = u"image %1"_s.arg(file.size());
+    } while (person.expected.copies.contains(name)); // they would take it for the same one
+    copy(person, {{"image/png", file}}, name);
 }
 
 void copyFile(Person& person)

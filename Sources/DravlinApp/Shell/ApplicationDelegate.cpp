@@ -7,6 +7,7 @@
 #include "Desktop/GnomeShortcuts.h"
 #include "Desktop/LauncherKey.h"
 #include "Desktop/Notification.h"
+#include "Desktop/Tray.h"
 #include "Documents/ProductivityStore.h"
 #include "Documents/WindowLayoutStore.h"
 #include "Documents/WorkflowStore.h"
@@ -32,9 +33,9 @@ const QString launcherShortcut = u"global.launcher"_s;
 
 }
 
-ApplicationDelegate::ApplicationDelegate(const LauncherServices& services, Start start)
-    : m_launcher(services), m_statusMenu(m_launcher)
+ApplicationDelegate::ApplicationDelegate(const LauncherServices& services, Start start) : m_launcher(services)
 {
+    whenTrayChanges(m_launcher, [this] { m_statusMenu.emplace(m_launcher); });
     if (const auto history = m_launcher.services().storage)
         keepClipboardHistory(history);
     else

@@ -40,5 +40,5 @@ private:
     QList<ShortcutPortal::Shortcut> m_shortcuts;
     std::unique_ptr<ShortcutPortal> m_shortcutPortal; // on Wayland alone
     std::optional<FocusedText> m_focusedText; // likewise
-    StatusMenu m_statusMenu;
+    std::optional<StatusMenu> m_statusMenu; // once it is known where the desktop shows it
 };

@@ -140,6 +140,44 @@ TEST_F(ApplicationDelegateDesktopTests, growsWithTheTextOfTheDesktop)
     EXPECT_TRUE(growsWithinScreen(1260));
 }
 
+TEST_F(ApplicationDelegateDesktopTests, showsItsIconInATrayThatHasItsNameBeforeItAnswers)
+{
+    constexpr char program[] = R"(
+import sys
+from gi.repository import Gio, GLib
+
+name = 'org.kde.StatusNotifierWatcher'
+description = f'''<node><interface name='{name}'>
+<property name='IsStatusNotifierHostRegistered' type='b' access='read'/>
+<method name='RegisterStatusNotifierItem'><arg type='s'/></method>
+</interface></node>'''
+bus = Gio.bus_get_sync(Gio.BusType.SESSION)
+
+def called(connection, sender, path, interface, method, arguments, invocation):
+    invocation.return_value(None)
+    print('icon', flush=True)
+
+def answer(*_):
+    interface = Gio.DBusNodeInfo.new_for_xml(description).interfaces[0]
+    bus.register_object('/StatusNotifierWatcher', interface, called, lambda *_: GLib.Variant('b', True), None)
+
+Gio.bus_own_name_on_connection(bus, name, 0, lambda *_: print('name', flush=True), None)
+GLib.io_add_watch(sys.stdin, GLib.IO_IN, answer)
+GLib.MainLoop().run()
+)";
+    QProcess tray;
+    const auto says = [&tray](const QByteArray& word) {
+        return comesTrue([&] { return tray.readAllStandardOutput().contains(word); });
+    };
+    tray.start(u"/usr/bin/python3"_s, {u"-c"_s, QString::fromUtf8(program)});
+    ASSERT_TRUE(says("name"));
+    start();
+    tray.write("answer\n");
+    EXPECT_TRUE(says("icon"));
+    tray.kill();
+    tray.waitForFinished();
+}
+
 TEST_F(ApplicationDelegateDesktopTests, reportsAKeyThatAnotherProgramHoldsAndTakesItOnceItIsFree)
 {
     std::optional<GlobalHotKeys> other(std::in_place);

@@ -128,10 +128,15 @@ TEST_F(EverythingOnOfferDesktopTests, hotKeysOpenWhatTheGuideSays)
 
 TEST_F(EverythingOnOfferDesktopTests, trayEntriesOpenWhatTheySay)
 {
+    QWidgetList menus;
+    ASSERT_TRUE(comesTrue([&] {
+        menus = QApplication::topLevelWidgets();
+        menus.removeIf([](const QWidget* window) { return !qobject_cast<const QMenu*>(window); });
+        return !menus.isEmpty();
+    }));
     QStringList outcomes;
-    for (QWidget* const window : QApplication::topLevelWidgets()) {
-        const auto* const menu = qobject_cast<QMenu*>(window);
-        for (QAction* const entry : menu ? menu->actions() : QList<QAction*>()) {
+    for (const QWidget* const menu : menus) {
+        for (QAction* const entry : menu->actions()) {
             const QString text = entry->text();
             if (!entry->isSeparator() && text != "Open Launcher"_L1 && text != "Quit Dravlin"_L1)
                 outcomes.append(text + ": "_L1 + outcomeOf([entry] { entry->trigger(); }));

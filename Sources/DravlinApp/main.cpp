@@ -51,18 +51,20 @@ int main(int argumentCount, char** arguments)
 
     // Keys, pasting and windows go through X11, also on a Wayland desktop. Told through the environment, the
     // applications that Dravlin opens would do the same.
-    char option[] = "-platform", platform[] = "xcb";
-    char* qtArguments[] = {arguments[0], option, platform, nullptr};
-    int qtArgumentCount = 3;
+    char platformOption[] = "-platform", platform[] = "xcb";
+    // Not the desktop's plug-in for Qt, which QT_QPA_PLATFORMTHEME may name, too. With GTK's, Return would press
+    // whatever has the keyboard, and KDE's and LXQt's put their own style and fonts in the place of ours when the user
+    // chooses others. What users set reaches Dravlin through dress().
+    char themeOption[] = "-platformtheme", theme[] = "generic";
+    QApplication::setDesktopSettingsAware(false);
+    char* qtArguments[] = {arguments[0], platformOption, platform, themeOption, theme, nullptr};
+    int qtArgumentCount = 5;
     // A screen reader may be switched on later, and Qt looks only once. While none listens, Qt tells it nothing.
     qputenv("QT_LINUX_ACCESSIBILITY_ALWAYS_ON", "1");
     constexpr const char* scale = "QT_SCALE_FACTOR";
     const bool choosesScale = !qEnvironmentVariableIsSet(scale);
     if (choosesScale)
         qputenv(scale, QByteArray::number(DesktopAppearance::additionalScale()));
-    // Else Qt would load GTK on most desktops, and Return would press whatever has the keyboard. What users set there
-    // reaches Dravlin through dress().
-    QApplication::setDesktopSettingsAware(DesktopAppearance::speaksToQt());
     // On Wayland, Plasma's session manager ends its programs before the user can call the logout off.
     if (isWaylandDesktop() && isDesktop("KDE"_L1))
         QApplication::setAttribute(Qt::AA_DisableSessionManager);

@@ -3,9 +3,6 @@
 #include <QDir>
 #include <QTemporaryDir>
 
-#ifdef QT_GUI_LIB
-#include "Desktop/DesktopAppearance.h"
-#endif
 #ifdef QT_WIDGETS_LIB
 #include "Look/Style/Style.h"
 
@@ -44,7 +41,7 @@ int main(int argumentCount, char** arguments)
     }
 
 #ifdef QT_GUI_LIB
-    QGuiApplication::setDesktopSettingsAware(DesktopAppearance::speaksToQt()); // as Dravlin does
+    QGuiApplication::setDesktopSettingsAware(false); // as Dravlin does
 #endif
     TestApplication application(argumentCount, arguments);
 #ifdef QT_WIDGETS_LIB

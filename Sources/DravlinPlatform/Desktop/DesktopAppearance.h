@@ -4,22 +4,19 @@
 
 namespace DesktopAppearance {
 
-// Whether the user chose the dark style, on desktops that keep this choice apart from their colours.
+// Whether the user chose the dark style or, on KDE and LXQt, dark colours.
 bool prefersDark();
 // Whether the user needs edges that stand out.
 bool prefersHighContrast();
-// Calls it from the main thread whenever the desktop tells that one of these has changed, as GNOME does.
+// Calls it from the main thread whenever GNOME, KDE or LXQt tells that one of these has changed.
 void whenChanged(void (*follow)());
 
-// Whether the desktop tells its settings to Qt without GTK between them, as KDE and LXQt do.
-bool speaksToQt();
-
-// What users of the other desktops set for all programs. Empty or 0 where nothing is told.
+// What users set for all programs. Empty, 0 or -1 where nothing is told.
 struct Habits {
     QString iconTheme;
     QString font; // its family
     int doubleClickTime = 0; // in milliseconds, as the next
-    int cursorBlinkTime = 0;
+    int cursorBlinkTime = -1; // 0 where it doesn't blink
 };
 Habits habits();
 

@@ -1,6 +1,7 @@
 #include "Desktop/DesktopAppearance.h"
 
 #include "Base/Files.h"
+#include "Support/Programs.h"
 #include "Support/TestSettings.h"
 #include "Support/Testing.h"
 
@@ -53,6 +54,7 @@ TEST(DesktopAppearanceDesktopTests, seesThatAThemeIsDarkWhoseNameDoesNotSaySo)
 TEST(DesktopAppearanceDesktopTests, takesOverWhatUsersSetForAllPrograms)
 {
     qputenv("XDG_CURRENT_DESKTOP", "MATE");
+    EXPECT_LT(DesktopAppearance::habits().cursorBlinkTime, 0) << "nothing is told";
     TestSettings desktop;
     desktop.tell({{"Net/IconThemeName", QByteArray("Papirus")}, {"Gtk/FontName", QByteArray("Fira Sans Condensed, 11")},
                      {"Net/DoubleClickTime", 800}, {"Net/CursorBlinkTime", 1500}},
@@ -62,4 +64,31 @@ TEST(DesktopAppearanceDesktopTests, takesOverWhatUsersSetForAllPrograms)
     EXPECT_EQ(habits.font, u"Fira Sans Condensed"_s);
     EXPECT_EQ(habits.doubleClickTime, 800);
     EXPECT_EQ(habits.cursorBlinkTime, 1500);
+}
+
+TEST(DesktopAppearanceDesktopTests, followsWhatKdeAndLxqtKeepInFiles)
+{
+    const std::tuple<const char*, QString, const char*> desktops[] = {
+        {"KDE", u"kdeglobals"_s,
+            "[Colors:Window]\nBackgroundNormal=32,35,38\n[General]\nfont=Source Sans 3,11,-1,5\n"
+            "[Icons]\nTheme=Papirus\n[KDE]\nCursorBlinkRate=0\nDoubleClickInterval=800\n"},
+        {"LXQt", u"lxqt/lxqt.conf"_s,
+            "[General]\nicon_theme=Papirus\n[Palette]\nwindow_color=#31302d\n"
+            "[Qt]\ncursorFlashTime=0\ndoubleClickInterval=800\nfont=\"Source Sans 3,11,-1,5\"\n"},
+    };
+    for (const auto& [name, file, settings] : desktops) {
+        qputenv("XDG_CURRENT_DESKTOP", name);
+        const QString path = QDir::home().filePath(u".config/"_s + file);
+        Files::createFolder(QFileInfo(path).path());
+        static bool wasDark = false;
+        DesktopAppearance::whenChanged([] { wasDark = DesktopAppearance::prefersDark(); });
+        EXPECT_FALSE(DesktopAppearance::prefersDark()) << name;
+        Files::write(path, settings);
+        EXPECT_TRUE(comesTrue([] { return std::exchange(wasDark, false); })) << name;
+        const DesktopAppearance::Habits habits = DesktopAppearance::habits();
+        EXPECT_EQ(habits.iconTheme, u"Papirus"_s) << name;
+        EXPECT_EQ(habits.font, u"Source Sans 3"_s) << name;
+        EXPECT_EQ(habits.doubleClickTime, 800) << name;
+        EXPECT_EQ(habits.cursorBlinkTime, 0) << name;
+    }
 }

@@ -55,22 +55,6 @@ QPalette dravlinPalette(const Colors& colors, DravlinAccentPreference accentPref
     return palette;
 }
 
-bool isDark(const QPalette& palette)
-{
-    return palette.color(QPalette::Window).lightness() < palette.color(QPalette::WindowText).lightness();
-}
-
-// The desktop's own colours can be seen only at the start, before ours replace them. They count until the desktop shows
-// that it has a setting for the style, which then also tells when it turns light.
-bool isDesktopDark()
-{
-    static bool hasDarkColors = isDark(QApplication::palette());
-    if (!DesktopAppearance::prefersDark())
-        return hasDarkColors;
-    hasDarkColors = false;
-    return true;
-}
-
 }
 
 void followAppearance(const WorkspacePreferences& preferences)
@@ -79,9 +63,8 @@ void followAppearance(const WorkspacePreferences& preferences)
     latest = preferences;
     if (static bool isFollowing = false; !std::exchange(isFollowing, true))
         DesktopAppearance::whenChanged([] { followAppearance(latest); });
-    const bool isSystemDark = isDesktopDark();
     const bool wantsDark = preferences.theme == DravlinThemePreference::system
-        ? isSystemDark
+        ? DesktopAppearance::prefersDark()
         : preferences.theme == DravlinThemePreference::dark;
     const Colors& colors = DesktopAppearance::prefersHighContrast() ? (wantsDark ? contrastingDark : contrastingLight)
                                                                     : (wantsDark ? dark : light);

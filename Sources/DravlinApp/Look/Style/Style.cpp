@@ -342,13 +342,13 @@ private:
 
 void dress(QApplication& application)
 {
-    followAppearance({}); // before our style brings its own colours
+    followAppearance({});
     application.setStyle(new Style);
 
     const DesktopAppearance::Habits habits = DesktopAppearance::habits();
     if (habits.doubleClickTime > 0)
         QApplication::setDoubleClickInterval(habits.doubleClickTime);
-    if (habits.cursorBlinkTime > 0)
+    if (habits.cursorBlinkTime >= 0)
         QApplication::setCursorFlashTime(habits.cursorBlinkTime);
 
     QFont font = fontOfSize(13);

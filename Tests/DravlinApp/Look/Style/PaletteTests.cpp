@@ -99,4 +99,8 @@ TEST(PaletteTests, openWindowsFollowTheDesktopWhenItTurnsDarkAndBack)
         g_settings_set_string(desktop.get(), "color-scheme", style);
         EXPECT_TRUE(comesTrue([&] { return QApplication::palette().color(ColorRole::surface).name() == surface; }));
     }
+    qputenv("XDG_CURRENT_DESKTOP", "KDE"); // whose light themes may leave GNOME's setting dark
+    g_settings_set_string(desktop.get(), "color-scheme", "prefer-dark");
+    follow(DravlinThemePreference::system, DravlinAccentPreference::system);
+    EXPECT_EQ(QApplication::palette().color(ColorRole::surface).name(), u"#f8f8fc"_s);
 }

@@ -85,8 +85,7 @@ public:
             m_pasted();
             return m_errand.hide();
         }
-        if (m_target.isNative)
-            m_errand.comeBack(); // it had hidden for the paste, or made way for a question
+        m_errand.comeBack(); // it had hidden for the paste, made way for a question, or lost the keyboard to one
         m_errand.tell(whyNotPasted(m_target, outcome, m_failures));
     }
 

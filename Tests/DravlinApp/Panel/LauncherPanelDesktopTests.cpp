@@ -325,6 +325,14 @@ TEST_F(LauncherPanelDesktopTests, takesKeysWhileAQuestionStandsOverAForm)
         EXPECT_TRUE(isClosed());
         ASSERT_TRUE(hasKeyboard(*question));
     }
+
+    open();
+    xdotool({u"key"_s, u"6"_s, u"asterisk"_s, u"7"_s, u"Return"_s});
+    EXPECT_TRUE(
+        comesTrue([this] { return m_model.statusMessage().value_or(QString()).contains("could not complete"_L1); }));
+    ASSERT_TRUE(hasKeyboard(m_launcher.window()));
+    press(u"Escape"_s);
+    ASSERT_TRUE(hasKeyboard(*question));
     press(u"Return"_s);
     EXPECT_TRUE(hasKeyboard(form));
 }

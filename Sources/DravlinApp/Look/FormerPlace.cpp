@@ -233,10 +233,11 @@ private:
         QWidget* const window = focused ? QApplication::activeWindow() : nullptr;
         if (!window || window->windowType() == Qt::Popup)
             return;
-        m_heir.clear();
+        const QPointer<QWidget> heir = std::exchange(m_heir, {});
         visit(*window);
         // Qt 6.4 gives the keyboard to the owner of a dialog when that is clicked, and then throws every key away.
-        if (QWidget* const dialog = takingKeys(window); dialog != window)
+        // Xfce's window manager gives it to any window for a moment, before the heir gets it.
+        if (QWidget* const dialog = takingKeys(window); dialog != window && (!heir || heir == dialog))
             bringToFront(*dialog);
     }
 

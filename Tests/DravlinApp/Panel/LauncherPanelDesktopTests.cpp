@@ -327,6 +327,10 @@ TEST_F(LauncherPanelDesktopTests, takesKeysWhileAQuestionStandsOverAForm)
     }
 
     open();
+    Alert::open(&m_launcher.window(), {.title = u"Delete?"_s});
+    ASSERT_TRUE(isActive(u"Delete?"_s));
+    press(u"Escape"_s);
+    ASSERT_TRUE(hasKeyboard(m_launcher.window()));
     xdotool({u"key"_s, u"6"_s, u"asterisk"_s, u"7"_s, u"Return"_s});
     EXPECT_TRUE(
         comesTrue([this] { return m_model.statusMessage().value_or(QString()).contains("could not complete"_L1); }));

@@ -123,7 +123,7 @@ public:
 
     // The last other program; none where the user has put it away.
     std::optional<ApplicationWindow> program;
-    QPointer<const QWidget> launcher;
+    QPointer<QWidget> launcher;
     std::optional<QPoint> doubtedPointer; // where X11 took it to be
 
     // The latest window of ours that is to be seen and that the user may go back to. None where they were in the other
@@ -147,7 +147,7 @@ public:
         program = active;
     }
 
-    // Gives back its keyboard when it hides.
+    // Gives back its keyboard when it hides, and isn't covered by the launcher when the user comes back to it.
     void watch(QWidget& window) { window.installEventFilter(this); }
 
     void goBackFrom(const QWidget& window) { returnKeyboard({latestBeside(window), desktopWindow(window)}); }
@@ -169,8 +169,12 @@ public:
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override
     {
-        if (event->type() == QEvent::Hide && hasKeyboard(*static_cast<QWidget*>(watched)))
-            leave(*static_cast<QWidget*>(watched), event->spontaneous());
+        auto& window = *static_cast<QWidget*>(watched);
+        if (event->type() == QEvent::Hide && hasKeyboard(window))
+            leave(window, event->spontaneous());
+        const bool comesFromOtherProgram = event->type() == QEvent::WindowActivate && m_ours.isEmpty();
+        if (comesFromOtherProgram && isBehindLauncher(window))
+            launcher->hide();
         return false;
     }
 
@@ -239,6 +243,14 @@ private:
         // Xfce's window manager gives it to any window for a moment, before the heir gets it.
         if (QWidget* const dialog = takingKeys(window); dialog != window && (!heir || heir == dialog))
             bringToFront(*dialog);
+    }
+
+    // Whether that covers it and may close: while it asks something, it may not.
+    bool isBehindLauncher(const QWidget& window) const
+    {
+        return isSeen(launcher) && launcher->windowHandle()->flags().testFlag(Qt::WindowStaysOnTopHint)
+            && launcher->geometry().intersects(window.geometry()) && !goesWith(&window, *launcher)
+            && takingKeys(launcher) == launcher;
     }
 
     // None while the user is in another program, of which Qt hears late.
@@ -354,7 +366,7 @@ void returnKeyboardFrom(QWidget& window)
     Places::visited().look();
 }
 
-FormerPlace::FormerPlace(const QWidget& launcher) : m_launcher(launcher) { Places::visited().launcher = &launcher; }
+FormerPlace::FormerPlace(QWidget& launcher) : m_launcher(launcher) { Places::visited().launcher = &launcher; }
 
 void FormerPlace::look() { Places::visited().look(); }
 

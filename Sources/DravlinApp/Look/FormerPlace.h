@@ -24,7 +24,7 @@ void whenUserLeaves(QObject& object, const std::function<void()>& act);
 // is pasted there, and the keyboard goes back there.
 class FormerPlace {
 public:
-    explicit FormerPlace(const QWidget& launcher);
+    explicit FormerPlace(QWidget& launcher);
 
     void look(); // whether they are elsewhere by now
 

@@ -284,23 +284,40 @@ TEST_F(FormerPlaceDesktopTests, goesBackToWhereAHalfFilledFormWasCalledFrom)
     EXPECT_TRUE(hasKeyboard(tool));
 }
 
-TEST_F(FormerPlaceDesktopTests, closesWhenTheUserGoesFromItsFormToAnotherProgram)
+TEST_F(FormerPlaceDesktopTests, closesWhenTheUserGoesFromItsFormToAnotherProgramAndBack)
 {
     const ApplicationWindow editor = ApplicationWindows::active().value();
     open();
-    const Form& form = openHalfFilledForm();
+    Form& form = openHalfFilledForm();
     ApplicationWindows::activate(editor);
     EXPECT_TRUE(isClosed());
 
-    ApplicationWindows::activate(desktopWindow(form)); // as a click does
-    ASSERT_TRUE(hasKeyboard(form));
-    open();
-    bool hasLeft = false;
-    QObject visit;
-    whenUserLeaves(visit, [&] { hasLeft = true; });
-    ApplicationWindows::activate(editor);
-    ASSERT_TRUE(comesTrue([&] { return hasLeft; }));
-    EXPECT_TRUE(m_launcher.window().isVisible()) << "they may come back by a click, and paste into the program";
+    const auto openOverAndComeBackTo = [&](const QWidget& window) {
+        ApplicationWindows::activate(desktopWindow(window)); // as a click does
+        ASSERT_TRUE(hasKeyboard(window));
+        open();
+        bool hasLeft = false;
+        QObject visit;
+        whenUserLeaves(visit, [&] { hasLeft = true; });
+        ApplicationWindows::activate(editor);
+        ASSERT_TRUE(comesTrue([&] { return hasLeft; }));
+        EXPECT_TRUE(m_launcher.window().isVisible()) << "they may come back by a click, and paste into the program";
+        ApplicationWindows::activate(desktopWindow(window));
+        EXPECT_TRUE(hasKeyboard(window));
+    };
+    openOverAndComeBackTo(form);
+    EXPECT_TRUE(isClosed()) << "it would cover the form";
+    openOverAndComeBackTo(*Alert::open(&form, {.title = u"Cannot Save"_s}));
+    EXPECT_TRUE(isClosed());
+    form.reject();
+
+    Page tool({.title = u"Tool"_s, .size = {300, 200}, .minimumSize = QSize(100, 50)});
+    tool.present();
+    openOverAndComeBackTo(tool);
+    EXPECT_TRUE(isClosed());
+    tool.setGeometry(20, 40, 100, 50);
+    openOverAndComeBackTo(tool);
+    EXPECT_TRUE(m_launcher.window().isVisible()) << "it stands beside the tool";
 }
 
 TEST_F(FormerPlaceDesktopTests, staysBehindItsFormWhenAMessageComesUpByItself)

@@ -1,5 +1,8 @@
 #include "Launcher/ResultMerging.h"
 
+#include "Base/Overloaded.h"
+#include "FileSearch/FileRelevance.h"
+#include "Ranking/LauncherTextRanker.h"
 #include "Text/NaturalOrder.h"
 
 #include <algorithm>
@@ -11,6 +14,7 @@ namespace {
 struct Candidate {
     const UnifiedLauncherResult* result;
     QString id; // made once, as many scores are equal
+    qsizetype sizeBesideName = 0;
 };
 
 bool isAbove(const Candidate& left, const Candidate& right)
@@ -24,9 +28,69 @@ bool isAbove(const Candidate& left, const Candidate& right)
     return NaturalOrder::compare(left.id, right.id) < 0;
 }
 
+QStringList namesOf(const UnifiedLauncherResult& result)
+{
+    const auto names = Overloaded{
+        [](const ApplicationSearchMatch& match) { return QStringList(match.name()); },
+        [](const FileSearchMatch& match) { return QStringList(FileNameParts(match.name()).base); },
+        [](const QuicklinkMatch& match) { return QStringList(match.quicklink.title) + match.quicklink.aliases; },
+        [](const SnippetMatch& match) { return QStringList(match.snippet.name) + match.snippet.aliases; },
+        [](const WindowLayoutMatch& match) { return QStringList(match.layout.name) + match.layout.aliases; },
+        [](const NoteMatch& match) { return QStringList(match.note.title); },
+        [](const WorkspaceSettingMatch& match) { return QStringList(match.title) + match.aliases; },
+        [](const CommandRequest& request) { return QStringList(request.command.title) + request.command.aliases; },
+        [](const auto&) { return QStringList(); },
+    };
+    return std::visit(names, result.found);
 }
 
-ResultPage mergeResults(const SourceAnswers& answers, qsizetype limit)
+// What was typed behind the row's name.
+std::optional<QString> argumentOf(const UnifiedLauncherResult& result)
+{
+    const auto argument = [](const auto& found) -> std::optional<QString> {
+        if constexpr (requires { found.argument; })
+            return found.argument;
+        return std::nullopt;
+    };
+    return std::visit(argument, result.found);
+}
+
+bool takesArgument(const UnifiedLauncherResult& result)
+{
+    const auto* const link = result.as<QuicklinkMatch>();
+    const auto* const text = result.as<SnippetMatch>();
+    return link ? link->quicklink.requiresArgument() : !text || text->snippet.requiresArgument();
+}
+
+// How much of what was typed is no part of the row's name.
+qsizetype sizeBesideName(const QString& typed, const UnifiedLauncherResult& result)
+{
+    constexpr int startOfName = 880;
+    constexpr qsizetype noName = std::numeric_limits<qsizetype>::max();
+    if (result.score < 0) // a snippet for others
+        return noName;
+    if (const auto argument = argumentOf(result); argument && takesArgument(result))
+        return argument->size();
+    const QStringList names = namesOf(result);
+    if (names.contains(typed.simplified(), Qt::CaseInsensitive)) // "jira 123" asks Jira, though a note is "JIRA-123"
+        return 0;
+    return LauncherTextRanker::score(typed, names.value(0), names) >= startOfName ? typed.size() : noName;
+}
+
+// What follows a name may be its argument, as in "google tabby cats". But "google chrome" is an application, "google
+// maps berlin" asks Google Maps, and a text that is always the same has no place for the "wo" of "address wo".
+void preferLongerNames(std::vector<Candidate>& ordered, const QString& typed)
+{
+    const auto isCalled = [](const Candidate& row) { return argumentOf(*row.result).has_value(); };
+    const auto called = std::ranges::find_if(ordered, isCalled);
+    for (Candidate& row : std::ranges::subrange(called, ordered.end()))
+        row.sizeBesideName = sizeBesideName(typed, *row.result);
+    std::ranges::stable_sort(called, ordered.end(), {}, &Candidate::sizeBesideName);
+}
+
+}
+
+ResultPage mergeResults(const SourceAnswers& answers, qsizetype limit, const QString& typed)
 {
     std::vector<Candidate> ordered;
     std::optional<bool> hasMore;
@@ -39,6 +103,7 @@ ResultPage mergeResults(const SourceAnswers& answers, qsizetype limit)
         }
     }
     std::stable_sort(ordered.begin(), ordered.end(), isAbove);
+    preferLongerNames(ordered, typed);
 
     ResultPage page{{}, hasMore.value_or(std::ssize(ordered) >= limit)};
     ordered.resize(std::min(ordered.size(), std::size_t(std::max<qsizetype>(limit, 1))));

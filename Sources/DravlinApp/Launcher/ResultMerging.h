@@ -13,4 +13,4 @@ struct ResultPage {
 };
 
 // One list of everything, the best first. Always makes room for one result.
-ResultPage mergeResults(const SourceAnswers& answers, qsizetype limit);
+ResultPage mergeResults(const SourceAnswers& answers, qsizetype limit, const QString& typed = {});

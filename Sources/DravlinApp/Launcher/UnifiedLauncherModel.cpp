@@ -361,7 +361,7 @@ void UnifiedLauncherModel::take(std::size_t source, std::future<SourceAnswer> fu
 void UnifiedLauncherModel::publish()
 {
     m_publishing.stop();
-    ResultPage page = mergeResults(*m_answers, m_search->limit);
+    ResultPage page = mergeResults(*m_answers, m_search->limit, m_search->route.searchText);
     const auto formerResults = std::exchange(*m_results, std::move(page.results));
     m_listsQuery = true;
     const auto formerSelection = m_selection.resultID;

@@ -39,6 +39,8 @@ struct Snippet {
     Date createdAt;
     Date updatedAt;
 
+    // For {{arg}} or {{argument}}.
+    bool requiresArgument() const { return content.contains(QLatin1StringView("{{arg")); }
     // For the application that would get the text, if it is known.
     bool isAllowedIn(const std::optional<QString>& bundleIdentifier) const;
 

@@ -1,12 +1,14 @@
 #include "Queries/LauncherSources.h"
 
 #include "Actions/BuiltinCommands.h"
+#include "Documents/ProductivityStore.h"
 #include "Documents/WorkspaceStore.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
 #include "DravlinApp/Viewer.h"
 #include "FileSearch/FileSearchProvider.h"
 #include "FileSearch/FileUsageStore.h"
 #include "Launcher/LauncherSearch.h"
+#include "Launcher/ResultMerging.h"
 #include "Launcher/SourceAnswer.h"
 #include "Search/ApplicationUsageStore.h"
 
@@ -28,6 +30,16 @@ protected:
     int topScore(const QString& typed, LauncherSource source) const
     {
         return query(typed, source)({}).results.value(0).score;
+    }
+    // Of all sources together.
+    QString firstRow(const QString& typed) const
+    {
+        SourceAnswers answers;
+        for (const LauncherSource source : launcherSources) {
+            if (const SourceQuery search = query(typed, source))
+                answers[answers.size()] = search({});
+        }
+        return mergeResults(answers, 60, LauncherQueryRouter::route(typed).searchText).results.value(0).id();
     }
 
     LauncherServices searched = services();
@@ -96,6 +108,45 @@ TEST_F(LauncherSourcesTests, listTheCommandThatWasTypedAboveANewCopyThatHasTheWo
 {
     copyText(u"Please look into the calendar"_s);
     EXPECT_GT(topScore(u"calendar"_s, commandQuery), topScore(u"calendar"_s, clipboardQuery));
+}
+
+TEST_F(LauncherSourcesTests, listWhatHasTheLongestNameFirst)
+{
+    searched.productivityStore = std::make_shared<ProductivityStore>(ProductivityStorePaths(folder.path()));
+    searched.workspaceStore = std::make_shared<WorkspaceStore>(WorkspaceStorePaths{folder.path()});
+    for (const QString& name :
+        {u"Lock"_s, u"Address"_s, u"Address work"_s, u"Reply"_s, u"Reply no"_s, u"Reply all"_s}) {
+        Snippet snippet;
+        snippet.id = snippet.name = name;
+        snippet.content = name == u"Reply"_s || name == u"Lock"_s ? u"{{arg}}"_s : u"the same each time"_s;
+        snippet.favorite = name == u"Address"_s;
+        if (name == u"Reply all"_s)
+            snippet.allowedBundleIdentifiers = {u"org.example.Mail"_s};
+        searched.productivityStore->upsertSnippet(snippet);
+    }
+    for (const QString& title : {u"Wiki"_s, u"Wiki Maps"_s}) {
+        Quicklink quicklink;
+        quicklink.id = quicklink.title = title;
+        quicklink.target = u"https://example.org/?q={{query}}"_s;
+        searched.productivityStore->upsertQuicklink(quicklink);
+    }
+    for (const QString& title : {u"Wiki passwords"_s, u"WIKI-123"_s, u"Wiki 2"_s}) {
+        LocalNote note;
+        note.id = note.title = title;
+        searched.workspaceStore->upsertNote(note);
+    }
+    const std::pair<QString, QString> cases[] = {
+        {u"wiki maps"_s, u"quicklink:Wiki Maps"_s}, {u"wiki maps berlin"_s, u"quicklink:Wiki Maps"_s},
+        {u"wiki ma"_s, u"quicklink:Wiki"_s}, // or the first row would change while "wiki matterhorn" is typed
+        {u"wiki passwords"_s, u"note:Wiki passwords"_s}, {u"wiki 2"_s, u"note:Wiki 2"_s},
+        {u"wiki 123"_s, u"quicklink:Wiki"_s}, // not the note "WIKI-123"
+        {u"lock screen"_s, u"command:system.lock-screen"_s}, {u"address wo"_s, u"snippet:Address work"_s},
+        {u"reply no"_s, u"snippet:Reply no"_s},
+        {u"reply no thanks"_s, u"snippet:Reply"_s}, // the other one has no place for them
+        {u"snip: reply all"_s, u"snippet:Reply"_s}, // nor is that one allowed here
+    };
+    for (const auto& [typed, first] : cases)
+        EXPECT_EQ(firstRow(typed), first) << typed.toStdString();
 }
 
 TEST_F(LauncherSourcesTests, sayWhySomeSumsHaveNoAnswer)

@@ -5,9 +5,13 @@
 #include "Ranking/LauncherTextRanker.h"
 #include "Text/NaturalOrder.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 #include <unordered_set>
 #include <vector>
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -88,6 +92,29 @@ void preferLongerNames(std::vector<Candidate>& ordered, const QString& typed)
     std::ranges::stable_sort(called, ordered.end(), {}, &Candidate::sizeBesideName);
 }
 
+QString textOf(const UnifiedLauncherResult& result)
+{
+    if (const auto* const copy = result.as<StoredClipboardItem>())
+        return copy->readableText().value_or(copy->searchableOCRText.value_or(QString()));
+    const auto* const match = result.as<NoteMatch>();
+    return namesOf(result).join(u'\n') + (match ? u'\n' + match->note.body : QString());
+}
+
+// "2026-118" and "555-1234" are sums, too. But where there is such an invoice or telephone, it is looked for.
+void preferNumbers(std::vector<Candidate>& ordered, const QString& typed)
+{
+    static const QRegularExpression yearOrTelephone(uR"(^(20(?!00)[0-3]\d[-/]\d+|(\d{3}-)+\d{4})$)"_s);
+    if (!typed.contains(yearOrTelephone))
+        return;
+    const QRegularExpression number(uR"((?<!\d)%1(?!\d))"_s.arg(typed));
+    std::ranges::stable_partition(ordered, [&](const Candidate& row) {
+        const QString text = textOf(*row.result);
+        // Who has copied a sum pastes it here for its answer.
+        const bool isCopiedSum = row.result->as<StoredClipboardItem>() && text.trimmed() == typed;
+        return !isCopiedSum && text.contains(number);
+    });
+}
+
 }
 
 ResultPage mergeResults(const SourceAnswers& answers, qsizetype limit, const QString& typed)
@@ -104,6 +131,7 @@ ResultPage mergeResults(const SourceAnswers& answers, qsizetype limit, const QSt
     }
     std::stable_sort(ordered.begin(), ordered.end(), isAbove);
     preferLongerNames(ordered, typed);
+    preferNumbers(ordered, typed);
 
     ResultPage page{{}, hasMore.value_or(std::ssize(ordered) >= limit)};
     ordered.resize(std::min(ordered.size(), std::size_t(std::max<qsizetype>(limit, 1))));

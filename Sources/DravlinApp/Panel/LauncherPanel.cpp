@@ -4,6 +4,7 @@
 #include "Desktop/OwnWindows.h"
 #include "Launcher/UnifiedLauncherModel.h"
 #include "Look/Dialog.h"
+#include "Look/Form.h"
 #include "Look/FormerPlace.h"
 #include "Look/Style/Palette.h"
 #include "Look/Style/Surface.h"
@@ -44,6 +45,14 @@ bool closesWithLauncher(const QDialog* dialog)
     const auto* const ours = qobject_cast<const Dialog*>(dialog);
     const auto* const owner = qobject_cast<const QDialog*>(dialog->parentWidget()->window());
     return !(ours && ours->outlastsOwner()) && (!owner || closesWithLauncher(owner));
+}
+
+// Whether that is a form, or a question over one.
+bool belongsToForm(const QWidget* dialog)
+{
+    while (dialog && !qobject_cast<const Form*>(dialog))
+        dialog = dialog->parentWidget();
+    return dialog != nullptr;
 }
 
 }
@@ -153,7 +162,8 @@ QWidget* LauncherPanel::openDialog() const
     const auto isInUse = [](const QDialog* dialog) { return hasKeyboard(*dialog) && isInSight(*dialog); };
     if (dialogs.isEmpty() || std::ranges::any_of(dialogs, isInUse))
         return nullptr;
-    return hasKeyboard(*this) && !closesWithLauncher(dialogs.last()) ? nullptr : dialogs.last();
+    const bool isLauncherFirst = belongsToForm(dialogs.last()) ? isInFront() : hasKeyboard(*this);
+    return isLauncherFirst && !closesWithLauncher(dialogs.last()) ? nullptr : dialogs.last();
 }
 
 QList<QDialog*> LauncherPanel::questions() const

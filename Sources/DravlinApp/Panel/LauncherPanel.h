@@ -18,7 +18,7 @@ public:
     // Not where it has made way and another window may cover it.
     bool isInFront() const;
     // The form or question that waits for the user, who is in none. Whoever is in the launcher goes back to a question
-    // alone, and only to one that would close with it.
+    // alone, and only to one that would close with it. A launcher in front goes before a form.
     QWidget* openDialog() const;
     // Whether it shows a question that would close with it.
     bool isAsking() const;

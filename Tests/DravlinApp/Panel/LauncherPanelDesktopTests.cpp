@@ -56,13 +56,26 @@ TEST_F(LauncherPanelDesktopTests, getsTheKeyboardHoweverSoonItIsCalledAgain)
 TEST_F(LauncherPanelDesktopTests, takesTheKeyboardBackBeforeItClosesOnAWaylandDesktop)
 {
     const RunningCompositor desktop;
+    const ApplicationWindow editor = ApplicationWindows::active().value();
+    const auto takeItBack = [&] {
+        open();
+        ApplicationWindows::activate(editor); // as one does that opens late
+        ASSERT_TRUE(isActive(u"[]"_s));
+        m_launcher.toggle();
+        ASSERT_TRUE(hasKeyboard(m_launcher.window()));
+        m_launcher.toggle();
+        EXPECT_TRUE(isClosed());
+        EXPECT_TRUE(isActive(u"[]"_s));
+    };
+    takeItBack();
     open();
-    ApplicationWindows::activate(m_launcher.previousWindow().value()); // as one does that opens late
-    ASSERT_TRUE(isActive(u"[]"_s));
-    m_launcher.toggle();
-    ASSERT_TRUE(hasKeyboard(m_launcher.window()));
-    m_launcher.toggle();
-    EXPECT_TRUE(isClosed());
+    Form& form = openHalfFilledForm();
+    takeItBack(); // over the form
+    ApplicationWindows::activate(desktopWindow(form));
+    ASSERT_TRUE(hasKeyboard(form));
+    Alert::open(&form, {.title = u"Cannot Save"_s});
+    ASSERT_TRUE(isActive(u"Cannot Save"_s));
+    takeItBack();
 }
 
 // Many programs drop their selection once another one has it, and would get a text beside it in place of over it.

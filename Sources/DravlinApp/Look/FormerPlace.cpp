@@ -238,10 +238,13 @@ private:
         if (!window || window->windowType() == Qt::Popup)
             return;
         const QPointer<QWidget> heir = std::exchange(m_heir, {});
+        QWidget* const dialog = takingKeys(window);
+        // Xfce's window manager gives it to any window for a moment, before the heir gets it.
+        if (heir && heir != window && heir != dialog)
+            return;
         visit(*window);
         // Qt 6.4 gives the keyboard to the owner of a dialog when that is clicked, and then throws every key away.
-        // Xfce's window manager gives it to any window for a moment, before the heir gets it.
-        if (QWidget* const dialog = takingKeys(window); dialog != window && (!heir || heir == dialog))
+        if (dialog != window)
             bringToFront(*dialog);
     }
 

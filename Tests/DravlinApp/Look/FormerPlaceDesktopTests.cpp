@@ -18,6 +18,17 @@
 using namespace Qt::StringLiterals;
 using FormerPlaceDesktopTests = LauncherOverEditor;
 
+namespace {
+
+void activateBeforeQtHearsOfIt(const ApplicationWindow& window)
+{
+    ApplicationWindows::activate(window);
+    for (const QDeadlineTimer patience(3'000); !ApplicationWindows::isActive(window);)
+        ASSERT_FALSE(patience.hasExpired());
+}
+
+}
+
 TEST_F(FormerPlaceDesktopTests, givesTheKeyboardBack)
 {
     for (const auto& leave :
@@ -173,6 +184,25 @@ TEST_F(FormerPlaceDesktopTests, goesBackToTheProgramThatTheUserCameFromLast)
     EXPECT_TRUE(isAtLast());
 }
 
+TEST_F(FormerPlaceDesktopTests, passesOverAWindowThatHasTheKeyboardForAMoment)
+{
+    const ApplicationWindow editor = ApplicationWindows::active().value();
+    Page tool({.title = u"Tool"_s, .size = {300, 200}});
+    tool.present();
+    ASSERT_TRUE(hasKeyboard(tool));
+    ApplicationWindows::activate(editor);
+    ASSERT_TRUE(isActive(u"[]"_s));
+    open();
+    const auto question = Alert::open(&m_launcher.window(), {.title = u"Delete Snippet?"_s});
+    ASSERT_TRUE(hasKeyboard(*question));
+    activateBeforeQtHearsOfIt(desktopWindow(tool)); // as Xfce's window manager does when a window closes
+    question->reject();
+    ASSERT_TRUE(hasKeyboard(m_launcher.window()));
+    press(u"Escape"_s);
+    EXPECT_TRUE(isClosed());
+    EXPECT_TRUE(isActive(u"[]"_s));
+}
+
 TEST_F(FormerPlaceDesktopTests, goesOnAfterAMessageThatCameUpByItself)
 {
     const ApplicationWindow editor = ApplicationWindows::active().value();
@@ -238,9 +268,7 @@ TEST_F(FormerPlaceDesktopTests, pastesWhereTheUserHasJustClicked)
     Page tool({.title = u"Tool"_s, .size = {300, 200}});
     tool.present();
     ASSERT_TRUE(hasKeyboard(tool));
-    ApplicationWindows::activate(editor);
-    for (const QDeadlineTimer patience(3'000); !ApplicationWindows::isActive(editor);) // Qt gets no event meanwhile
-        ASSERT_FALSE(patience.hasExpired());
+    activateBeforeQtHearsOfIt(editor);
     open();
     EXPECT_EQ(m_launcher.pasteTarget()->id, editor.id);
     press(u"Escape"_s);

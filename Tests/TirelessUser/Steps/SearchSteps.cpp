@@ -144,7 +144,8 @@ void startAMissingProgram(Person& person)
     const SeenWindow launcher = person.reads();
     const SeenControl* const row = launcher.currentRow();
     const auto looksDifferent = [row](const QString& kind) { return row->name.endsWith(", "_L1 + kind); };
-    if (row && std::ranges::none_of(std::array{u"File"_s, u"Clipboard"_s, u"Snippet"_s}, looksDifferent))
+    if (row
+        && std::ranges::none_of(std::array{u"File"_s, u"Clipboard"_s, u"Snippet"_s, u"Quicklink"_s}, looksDifferent))
         person.press(u"enter"_s);
     person.hesitate();
     person.putAway();

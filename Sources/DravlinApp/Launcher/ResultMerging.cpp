@@ -97,7 +97,7 @@ QString textOf(const UnifiedLauncherResult& result)
     if (const auto* const copy = result.as<StoredClipboardItem>())
         return copy->readableText().value_or(copy->searchableOCRText.value_or(QString()));
     const auto* const match = result.as<NoteMatch>();
-    return namesOf(result).join(u'\n') + (match ? u'\n' + match->note.body : QString());
+    return match ? match->note.body : QString();
 }
 
 // "2026-118" and "555-1234" are sums, too. But where there is such an invoice or telephone, it is looked for.
@@ -107,7 +107,10 @@ void preferNumbers(std::vector<Candidate>& ordered, const QString& typed)
     if (!typed.contains(yearOrTelephone))
         return;
     const QRegularExpression number(uR"((?<!\d)%1(?!\d))"_s.arg(typed));
-    std::ranges::stable_partition(ordered, [&](const Candidate& row) {
+    // A month is also in each date of it, such as that of a copied line.
+    const auto isInName = [&](const Candidate& row) { return namesOf(*row.result).join(u'\n').contains(number); };
+    const auto others = std::ranges::stable_partition(ordered, isInName);
+    std::ranges::stable_partition(others, [&](const Candidate& row) {
         const QString text = textOf(*row.result);
         // Who has copied a sum pastes it here for its answer.
         const bool isCopiedSum = row.result->as<StoredClipboardItem>() && text.trimmed() == typed;

@@ -153,14 +153,15 @@ TEST_F(LauncherSourcesTests, listANumberThatIsThereAboveTheSumThatItCouldBe)
 {
     searched.workspaceStore = std::make_shared<WorkspaceStore>(WorkspaceStorePaths{folder.path()});
     LocalNote note;
-    note.id = note.title = u"2026-10"_s;
+    note.id = note.title = u"Hours of 2026-10"_s;
     searched.workspaceStore->upsertNote(note);
     note.id = note.title = u"CV"_s;
     note.body = u"Born 1985 in Rome. 24.12.2026 65 kg. Invoice 2026-118 of 2000-350 euro, call 555-1234."_s;
     searched.workspaceStore->upsertNote(note);
     copyText(u"2026-380"_s); // and pasted into the launcher
+    copyText(u"Paid on 2026-10-30"_s);
     const std::pair<QString, QString> cases[] = {
-        {u"2026-10"_s, u"note:2026-10"_s},
+        {u"2026-10"_s, u"note:Hours of 2026-10"_s},
         {u"2026-118"_s, u"note:CV"_s},
         {u"555-1234"_s, u"note:CV"_s},
         {u"2026-1985"_s, u"calculation:2026-1985:41"_s},

@@ -6,12 +6,21 @@ namespace {
 
 constexpr quint8 withoutSentFlag = 0x7F;
 
+// X11 gives the number of a closed window to the next one, which then gets the late answers, too. They name another
+// property. One of a few, as the server keeps each name for ever.
+QByteArray propertyOfItsOwn()
+{
+    constexpr quint32 propertyCount = 64;
+    static std::atomic<quint32> last = 0;
+    return "DRAVLIN_TRANSFER_" + QByteArray::number(++last % propertyCount);
+}
+
 }
 
 SelectionTransfer::SelectionTransfer(
     const QByteArray& selection, std::chrono::milliseconds patience, const std::stop_token& stop)
     : CopyingProgram(patience), m_selection(m_connection.atom(selection)),
-      m_property(m_connection.atom("DRAVLIN_TRANSFER")),
+      m_property(m_connection.atom(propertyOfItsOwn())),
       m_window(m_connection.createHiddenWindow(XCB_EVENT_MASK_PROPERTY_CHANGE)),
       m_owner(m_connection.selectionOwner(selection)), m_stop(stop)
 {
@@ -36,8 +45,9 @@ std::optional<QByteArray> SelectionTransfer::read(const QByteArray& target, qint
     const xcb_atom_t targetAtom = m_connection.atom(target);
     xcb_delete_property(m_connection, m_window, m_property);
     xcb_convert_selection(m_connection, m_window, m_selection, targetAtom, m_property, XCB_CURRENT_TIME);
-    const auto answer = waitFor<xcb_selection_notify_event_t>(
-        XCB_SELECTION_NOTIFY, [&](const auto& event) { return event.target == targetAtom; });
+    const auto answer = waitFor<xcb_selection_notify_event_t>(XCB_SELECTION_NOTIFY, [&](const auto& event) {
+        return event.target == targetAtom && (event.property == m_property || event.property == XCB_ATOM_NONE);
+    });
     if (answer.property == XCB_ATOM_NONE)
         return std::nullopt;
 

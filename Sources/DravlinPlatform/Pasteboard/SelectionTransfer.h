@@ -7,7 +7,7 @@
 namespace X11 {
 
 // A conversation with the program that owns a selection, the clipboard for instance. It has a connection of its own:
-// whatever the owner still sends after we gave up ends with it.
+// whatever the owner still sends after we gave up is no part of the next one.
 class SelectionTransfer final : public CopyingProgram {
 public:
     SelectionTransfer(

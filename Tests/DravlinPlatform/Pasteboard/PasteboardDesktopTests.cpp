@@ -11,6 +11,7 @@
 #include <QElapsedTimer>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 using Manner = ClipboardOwner::Manner;
 
 namespace {
@@ -222,6 +223,23 @@ TEST(PasteboardDesktopTests, losesLittleTimeOnBadOwners)
     }
 }
 
+TEST(PasteboardDesktopTests, takesNoLateAnswerForThatOfTheNextCopy)
+{
+    auto slow = std::make_unique<ClipboardOwner>(offering({"UTF8_STRING"}), Manner::slow);
+    const X11::Connection server;
+    auto transfer = std::make_unique<X11::SelectionTransfer>("CLIPBOARD", 100ms);
+    EXPECT_EQ(errorOf<DesktopError>([&] { transfer->read("UTF8_STRING", anySize); }), DesktopError::noAnswer);
+    const ClipboardOwner next({{"UTF8_STRING", "next"}}, Manner::slow);
+    const xcb_window_t window = transfer->connection().createHiddenWindow(0);
+    transfer.reset();
+    ASSERT_TRUE(comesTrue([&] { // or the next window would have another number
+        return !server.reply(xcb_get_window_attributes_reply, xcb_get_window_attributes(server, window));
+    }));
+    transfer = std::make_unique<X11::SelectionTransfer>("CLIPBOARD", 10s);
+    slow.reset(); // once it has answered
+    EXPECT_EQ(transfer->read("UTF8_STRING", anySize), "next");
+}
+
 TEST(PasteboardDesktopTests, offersAllFormatsOfWhatItWrites)
 {
     const qint64 before = pasteboard().changeCount();
@@ -259,7 +277,6 @@ TEST(PasteboardDesktopTests, outlivesAListOfFormatsThatNamesItself)
 
 TEST(PasteboardDesktopTests, leavesItsContentsToAClipboardManager)
 {
-    using namespace std::chrono_literals;
     X11::Connection manager;
     xcb_set_selection_owner(
         manager, manager.createHiddenWindow(0), manager.atom("CLIPBOARD_MANAGER"), XCB_CURRENT_TIME);

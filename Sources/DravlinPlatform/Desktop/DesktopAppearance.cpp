@@ -8,6 +8,7 @@
 #include "X11/KeptConnection.h"
 
 #include <QColor>
+#include <QFileInfo>
 #include <QRegularExpression>
 #include <QSettings>
 #include <QStandardPaths>
@@ -61,10 +62,16 @@ void watchColors(void (*follow)())
     readColors();
     const QString path =
         QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) + u'/' + settingsFile();
-    const GLib::Owned<GFile> file(g_file_new_for_path(bytesOfPath(path).constData()));
-    if (GFileMonitor* const monitor = g_file_monitor_file(file.get(), G_FILE_MONITOR_NONE, nullptr, nullptr)) {
-        g_signal_connect_swapped(monitor, "changed", G_CALLBACK(readColors), nullptr);
-        g_signal_connect_swapped(monitor, "changed", G_CALLBACK(follow), nullptr);
+    QStringList watched(path);
+    const QFileInfo settings(path);
+    if (settings.isSymLink() && settings.exists()) // people keep their settings elsewhere and link to them
+        watched.append(settings.canonicalFilePath());
+    for (const QString& name : std::as_const(watched)) {
+        const GLib::Owned<GFile> file(g_file_new_for_path(bytesOfPath(name).constData()));
+        if (GFileMonitor* const monitor = g_file_monitor_file(file.get(), G_FILE_MONITOR_NONE, nullptr, nullptr)) {
+            g_signal_connect_swapped(monitor, "changed", G_CALLBACK(readColors), nullptr);
+            g_signal_connect_swapped(monitor, "changed", G_CALLBACK(follow), nullptr);
+        }
     }
 }
 

@@ -68,22 +68,25 @@ TEST(DesktopAppearanceDesktopTests, takesOverWhatUsersSetForAllPrograms)
 
 TEST(DesktopAppearanceDesktopTests, followsWhatKdeAndLxqtKeepInFiles)
 {
+    const QDir home = QDir::home();
+    for (const QString& folder : {u".config/lxqt"_s, u"dotfiles"_s})
+        Files::createFolder(home.filePath(folder));
+    Files::write(home.filePath(u"dotfiles/kdeglobals"_s), QByteArray());
+    ASSERT_TRUE(QFile::link(home.filePath(u"dotfiles/kdeglobals"_s), home.filePath(u".config/kdeglobals"_s)));
     const std::tuple<const char*, QString, const char*> desktops[] = {
-        {"KDE", u"kdeglobals"_s,
+        {"KDE", u"dotfiles/kdeglobals"_s,
             "[Colors:Window]\nBackgroundNormal=32,35,38\n[General]\nfont=Source Sans 3,11,-1,5\n"
             "[Icons]\nTheme=Papirus\n[KDE]\nCursorBlinkRate=0\nDoubleClickInterval=800\n"},
-        {"LXQt", u"lxqt/lxqt.conf"_s,
+        {"LXQt", u".config/lxqt/lxqt.conf"_s,
             "[General]\nicon_theme=Papirus\n[Palette]\nwindow_color=#31302d\n"
             "[Qt]\ncursorFlashTime=0\ndoubleClickInterval=800\nfont=\"Source Sans 3,11,-1,5\"\n"},
     };
     for (const auto& [name, file, settings] : desktops) {
         qputenv("XDG_CURRENT_DESKTOP", name);
-        const QString path = QDir::home().filePath(u".config/"_s + file);
-        Files::createFolder(QFileInfo(path).path());
         static bool wasDark = false;
         DesktopAppearance::whenChanged([] { wasDark = DesktopAppearance::prefersDark(); });
         EXPECT_FALSE(DesktopAppearance::prefersDark()) << name;
-        Files::write(path, settings);
+        Files::write(home.filePath(file), settings);
         EXPECT_TRUE(comesTrue([] { return std::exchange(wasDark, false); })) << name;
         const DesktopAppearance::Habits habits = DesktopAppearance::habits();
         EXPECT_EQ(habits.iconTheme, u"Papirus"_s) << name;

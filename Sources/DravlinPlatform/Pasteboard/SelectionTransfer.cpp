@@ -1,31 +1,56 @@
 #include "Pasteboard/SelectionTransfer.h"
 
+#include <list>
+#include <mutex>
+
 using namespace X11;
 
 namespace {
 
 constexpr quint8 withoutSentFlag = 0x7F;
 
-// X11 gives the number of a closed window to the next one, which then gets the late answers, too. They name another
-// property. One of a few, as the server keeps each name for ever.
-QByteArray propertyOfItsOwn()
-{
-    constexpr quint32 propertyCount = 64;
-    static std::atomic<quint32> last = 0;
-    return "DRAVLIN_TRANSFER_" + QByteArray::number(++last % propertyCount);
-}
+// One that we no longer wait for. Its window stays until it has come: many programs end when they answer a window that
+// has gone, and X11 gives the number of a closed one to the next, which would take the answer for its own.
+struct LateAnswer {
+    Connection connection;
+    quint8 eventType;
+
+    bool isOver() const
+    {
+        while (const Owned<xcb_generic_event_t> event{xcb_poll_for_event(connection)}) {
+            const auto type = event->response_type & withoutSentFlag;
+            if (type == eventType || type == XCB_DESTROY_NOTIFY)
+                return true;
+        }
+        return xcb_connection_has_error(connection) != 0;
+    }
+};
+
+std::mutex lateAnswersLock;
+std::list<LateAnswer> lateAnswers;
 
 }
 
 SelectionTransfer::SelectionTransfer(
     const QByteArray& selection, std::chrono::milliseconds patience, const std::stop_token& stop)
     : CopyingProgram(patience), m_selection(m_connection.atom(selection)),
-      m_property(m_connection.atom(propertyOfItsOwn())),
+      m_property(m_connection.atom("DRAVLIN_TRANSFER")),
       m_window(m_connection.createHiddenWindow(XCB_EVENT_MASK_PROPERTY_CHANGE)),
       m_owner(m_connection.selectionOwner(selection)), m_stop(stop)
 {
     const quint32 watched = XCB_EVENT_MASK_STRUCTURE_NOTIFY;
     xcb_change_window_attributes(m_connection, m_owner, XCB_CW_EVENT_MASK, &watched);
+}
+
+SelectionTransfer::~SelectionTransfer()
+{
+    constexpr std::size_t most = 64; // a server has room for 256 programs
+    const std::lock_guard lock(lateAnswersLock);
+    lateAnswers.remove_if([](const LateAnswer& answer) { return answer.isOver(); });
+    if (m_awaitedEvent)
+        lateAnswers.push_back({std::move(m_connection), *m_awaitedEvent});
+    if (lateAnswers.size() > most)
+        lateAnswers.pop_front();
 }
 
 QList<QByteArray> SelectionTransfer::targets()
@@ -45,9 +70,8 @@ std::optional<QByteArray> SelectionTransfer::read(const QByteArray& target, qint
     const xcb_atom_t targetAtom = m_connection.atom(target);
     xcb_delete_property(m_connection, m_window, m_property);
     xcb_convert_selection(m_connection, m_window, m_selection, targetAtom, m_property, XCB_CURRENT_TIME);
-    const auto answer = waitFor<xcb_selection_notify_event_t>(XCB_SELECTION_NOTIFY, [&](const auto& event) {
-        return event.target == targetAtom && (event.property == m_property || event.property == XCB_ATOM_NONE);
-    });
+    const auto answer = waitFor<xcb_selection_notify_event_t>(
+        XCB_SELECTION_NOTIFY, [&](const auto& event) { return event.target == targetAtom; });
     if (answer.property == XCB_ATOM_NONE)
         return std::nullopt;
 
@@ -109,12 +133,18 @@ SelectionTransfer::Chunk SelectionTransfer::takeProperty(qint64 maximumBytes)
 template <typename Event, typename Wanted>
 Event SelectionTransfer::waitFor(quint8 eventType, Wanted isWanted)
 {
+    m_awaitedEvent = eventType;
     while (const auto event = m_connection.nextEvent(deadline(), m_stop.descriptor())) {
         const auto type = event->response_type & withoutSentFlag;
-        if (type == XCB_DESTROY_NOTIFY)
-            break;
-        if (const auto& found = reinterpret_cast<const Event&>(*event); type == eventType && isWanted(found))
+        const auto& found = reinterpret_cast<const Event&>(*event);
+        if (type == eventType && isWanted(found)) {
+            m_awaitedEvent.reset();
             return found;
+        }
+        if (type == XCB_DESTROY_NOTIFY) {
+            m_awaitedEvent.reset();
+            break;
+        }
     }
     m_owner = XCB_WINDOW_NONE; // what hung once would hang again
     throw Error(DesktopError::noAnswer);

@@ -12,6 +12,7 @@ class SelectionTransfer final : public CopyingProgram {
 public:
     SelectionTransfer(
         const QByteArray& selection, std::chrono::milliseconds patience, const std::stop_token& stop = {});
+    ~SelectionTransfer() override;
 
     xcb_window_t owner() const { return m_owner; }
     Connection& connection() { return m_connection; }
@@ -38,6 +39,7 @@ private:
     const xcb_window_t m_window;
     xcb_window_t m_owner;
     xcb_atom_t m_typeRead = XCB_ATOM_NONE; // as the owner called what it gave last
+    std::optional<quint8> m_awaitedEvent; // from the owner
     const PolledStop m_stop;
 };
 

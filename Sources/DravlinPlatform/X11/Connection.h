@@ -26,8 +26,12 @@ class Connection {
 public:
     Connection(); // throws DesktopError::notReachable
     ~Connection() { xcb_disconnect(m_connection); }
-    Connection(const Connection&) = delete;
-    Connection& operator=(const Connection&) = delete;
+    Connection(Connection&& other) noexcept
+        : m_connection(std::exchange(other.m_connection, nullptr)), m_screen(other.m_screen),
+          m_atoms(std::move(other.m_atoms))
+    {
+    }
+    Connection& operator=(Connection&&) = delete;
 
     operator xcb_connection_t*() const { return m_connection; }
     xcb_window_t root() const { return m_screen->root; }

@@ -223,21 +223,24 @@ TEST(PasteboardDesktopTests, losesLittleTimeOnBadOwners)
     }
 }
 
-TEST(PasteboardDesktopTests, takesNoLateAnswerForThatOfTheNextCopy)
+TEST(PasteboardDesktopTests, takesALateAnswerButNotForThatOfTheNextCopy)
 {
     auto slow = std::make_unique<ClipboardOwner>(offering({"UTF8_STRING"}), Manner::slow);
-    const X11::Connection server;
     auto transfer = std::make_unique<X11::SelectionTransfer>("CLIPBOARD", 100ms);
     EXPECT_EQ(errorOf<DesktopError>([&] { transfer->read("UTF8_STRING", anySize); }), DesktopError::noAnswer);
-    const ClipboardOwner next({{"UTF8_STRING", "next"}}, Manner::slow);
     const xcb_window_t window = transfer->connection().createHiddenWindow(0);
-    transfer.reset();
-    ASSERT_TRUE(comesTrue([&] { // or the next window would have another number
-        return !server.reply(xcb_get_window_attributes_reply, xcb_get_window_attributes(server, window));
-    }));
+    xcb_flush(transfer->connection());
+    const X11::Connection server;
+    const auto isOpen = [&] { // else the slow program may end by its answer
+        return server.reply(xcb_get_window_attributes_reply, xcb_get_window_attributes(server, window)) != nullptr;
+    };
+    const ClipboardOwner next({{"UTF8_STRING", "next"}}, Manner::slow);
     transfer = std::make_unique<X11::SelectionTransfer>("CLIPBOARD", 10s);
+    EXPECT_TRUE(isOpen());
     slow.reset(); // once it has answered
     EXPECT_EQ(transfer->read("UTF8_STRING", anySize), "next");
+    transfer.reset();
+    EXPECT_TRUE(comesTrue([&] { return !isOpen(); }));
 }
 
 TEST(PasteboardDesktopTests, offersAllFormatsOfWhatItWrites)

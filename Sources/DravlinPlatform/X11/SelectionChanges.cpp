@@ -16,6 +16,7 @@ SelectionChanges::SelectionChanges() : m_news(::eventfd(0, EFD_CLOEXEC | EFD_NON
     xcb_xfixes_select_selection_input(m_connection, m_connection.root(), m_connection.atom("CLIPBOARD"),
         XCB_XFIXES_SELECTION_EVENT_MASK_SET_SELECTION_OWNER | XCB_XFIXES_SELECTION_EVENT_MASK_SELECTION_WINDOW_DESTROY
             | XCB_XFIXES_SELECTION_EVENT_MASK_SELECTION_CLIENT_CLOSE);
+    count(); // or the server would hear of it too late for the first change
 }
 
 qint64 SelectionChanges::count()

@@ -6,6 +6,7 @@
 #include "Support/Copying.h"
 #include "Support/SleepingPasteboard.h"
 #include "Support/Testing.h"
+#include "X11/SelectionChanges.h"
 #include "X11/SelectionOwner.h"
 
 #include <QElapsedTimer>
@@ -207,6 +208,13 @@ TEST(PasteboardDesktopTests, leavesOutWhatOnlyAccompaniesACopy)
         const ClipboardOwner owner(offering(targets));
         EXPECT_EQ(pasteboard().contents()->itemTypes().value(0) - QSet{QString::fromUtf8(office)}, types);
     }
+}
+
+TEST(PasteboardDesktopTests, countsTheFirstCopyAfterTheStart)
+{
+    X11::SelectionChanges changes;
+    const ClipboardOwner owner(offering({"UTF8_STRING"}));
+    EXPECT_EQ(changes.count(), 1);
 }
 
 TEST(PasteboardDesktopTests, losesLittleTimeOnBadOwners)

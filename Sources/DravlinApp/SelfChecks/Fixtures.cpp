@@ -20,12 +20,13 @@ std::mutex cleanUpLock;
 std::vector<const CleanUp*> cleanUps; // the latest last
 
 // Of a link only the link goes. QDir::removeRecursively would empty the folder that it leads to. A self-check that is
-// ended may still be writing there, and so fill what has just been emptied.
+// ended may still be adding and removing files there, and each can end an attempt too soon.
 void removeTree(const QString& path)
 {
-    std::error_code error = std::make_error_code(std::errc::directory_not_empty);
-    for (int attempt = 0; attempt < 100 && error == std::errc::directory_not_empty; ++attempt)
-        std::filesystem::remove_all(QFile::encodeName(path).toStdString(), error);
+    std::error_code error;
+    for (int attempt = 0; attempt < 100; ++attempt)
+        if (std::filesystem::remove_all(QFile::encodeName(path).toStdString(), error) == 0) // nothing is left
+            return;
 }
 
 // Gives the path without links.

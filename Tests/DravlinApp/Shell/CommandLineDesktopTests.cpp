@@ -112,14 +112,13 @@ TEST(CommandLineDesktopTests, aFailureIsOneLineAndLeavesNoFolder)
     EXPECT_TRUE(ours.exists() && ours.isEmpty());
 }
 
-TEST(CommandLineDesktopTests, aSelfCheckThatSomebodyEndsLeavesNothing)
+TEST(CommandLineDesktopTests, aSelfCheckThatSomebodyEndsLeavesNoFiles)
 {
-    const QTemporaryDir temporary;
+    // Its history may still make an empty folder anew before the program is gone.
     EXPECT_EQ(endingOf(u"export TMPDIR=$FOLDER; Dravlin --clipboard-soak 60 & "
-                       "until find $FOLDER -type f | grep -q .; do sleep 0.01; done; kill $!; wait $!"_s,
-                  temporary),
+                       "until find $FOLDER -type f | grep -q .; do sleep 0.01; done; kill $!; wait $!; "
+                       "status=$?; find $FOLDER -type f; exit $status"_s),
         (Ending{128 + SIGTERM, {}, {}}));
-    EXPECT_TRUE(QDir(temporary.path()).isEmpty());
 }
 
 TEST(CommandLineDesktopTests, aLinkInPlaceOfAFixtureFolderIsNotFollowed)

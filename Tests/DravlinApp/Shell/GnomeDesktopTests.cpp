@@ -192,8 +192,10 @@ TEST_F(GnomeDesktopTests, opensTheLauncherWhereThePointerIs)
     other.setGeometry(100, 100, 400, 300);
     other.show();
     ASSERT_TRUE(m_user->soon([this] { return bringToFront("Another program"); }));
-    m_user->pointTo(other.geometry().center());
-    ASSERT_TRUE(m_user->soon([&] { return other.underMouse(); }));
+    ASSERT_TRUE(m_user->soon([&] { // a window that has just come may miss the first time
+        m_user->pointTo(other.geometry().center());
+        return other.underMouse();
+    }));
     m_user->pointTo({2290, 10});
     openLauncher();
     EXPECT_TRUE(m_user->soon([this] { return m_user->ask("global.display.focus_window.get_monitor()") == "1"; }));

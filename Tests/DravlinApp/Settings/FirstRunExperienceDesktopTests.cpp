@@ -3,6 +3,7 @@
 #include "Desktop/GlobalHotKeys.h"
 #include "DravlinApp/OpenPage.h"
 #include "DravlinApp/Shell/RunningDravlin.h"
+#include "Support/DesktopUser.h"
 #include "Support/LauncherKeyOfAnother.h"
 #include "Support/ScreenReader.h"
 
@@ -44,10 +45,8 @@ TEST(FirstRunExperienceDesktopTests, takesTheKeyThatTheDesktopKeeps)
     outputOf(u"xfconf-query"_s, // as on a new Xfce
         {u"--channel"_s, u"xfce4-keyboard-shortcuts"_s, u"--property"_s, u"/xfwm4/custom/<Alt>space"_s, u"--create"_s,
             u"--type"_s, u"string"_s, u"--set"_s, u"popup_menu_key"_s});
-    EXPECT_TRUE(comesTrue([] {
-        GlobalHotKeys keys;
-        return errorOf<HotKeyError>([&] { keys.add(u"⌥ Space"_s, [] {}); }) == HotKeyError::heldByAnotherProgram;
-    }));
+    DesktopUser user;
+    EXPECT_TRUE(comesTrue([&user] { return user.isHotKeyTaken(); }));
     QProcess program;
     program.start(dravlin, QStringList());
     EXPECT_TRUE(comesTrue([] { return activeTitle() == "Welcome to Dravlin"; }));

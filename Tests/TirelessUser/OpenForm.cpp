@@ -75,7 +75,8 @@ void OpenForm::takeUpWhatWasLeft()
     if (fitting == all.rend()) {
         if (!isNew && seen() != m_given)
             throw Complaint{u"What was typed once hides what is newer"_s, differences(m_given, seen())};
-        if (m_person.dice.oneIn(2))
+        const bool standsThere = changed(m_given, latest->given, latest->typed) == m_given; // somebody else wrote it
+        if (m_person.dice.oneIn(2) || standsThere)
             return; // they are here for something else
     }
 

@@ -3,6 +3,7 @@
 
 #include <wayland-server.h>
 
+#include <algorithm>
 #include <iostream>
 #include <list>
 #include <map>
@@ -46,6 +47,8 @@ void tell(wl_resource* device)
 {
     wl_resource* offer = nullptr;
     if (selected) {
+        if (std::ranges::count(sources[selected], "for the mouse, too") > 0)
+            wl_resource_post_event(device, Protocol::primarySelection, nullptr);
         offer = create(device, protocol->offer, 0, onOffer, [](wl_resource* gone) { offers.erase(gone); });
         offers[offer] = selected;
         wl_resource_post_event(device, Protocol::newOffer, offer);

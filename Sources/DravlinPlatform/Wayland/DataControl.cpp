@@ -11,6 +11,7 @@ using Protocol = DataControlProtocol;
 namespace {
 
 constexpr std::chrono::seconds patience{3}; // while the desktop starts, the compositor has much to do
+constexpr std::chrono::milliseconds quickerThanPeople{20}; // select and copy
 
 template <typename... Arguments>
 void request(wl_proxy* object, quint32 what, Arguments... arguments)
@@ -70,7 +71,7 @@ DataControl::Selection DataControl::selection()
     const Lock lock(m_mutex);
     if (m_hasEnded)
         throw Error(DesktopError::notReachable);
-    return {m_changeCount, m_offers.value(m_selected)};
+    return {m_changeCount, m_offers.value(m_selected), m_isForMouseToo};
 }
 
 void DataControl::awaitChange(qint64 from, std::stop_token stop)
@@ -194,14 +195,15 @@ void DataControl::onRegistry(wl_proxy* registry, quint32 event, const wl_argumen
         return;
     const quint32 number = arguments[0].u;
     const QByteArray name = arguments[1].s;
-    const auto bind = [&](const wl_interface& kind) {
-        return wl_proxy_marshal_flags(registry, WL_REGISTRY_BIND, &kind, 1, 0, number, kind.name, 1, nullptr);
+    const auto bind = [&](const wl_interface& kind, quint32 version) {
+        return wl_proxy_marshal_flags(
+            registry, WL_REGISTRY_BIND, &kind, version, 0, number, kind.name, version, nullptr);
     };
     if (!m_seat && name == wl_seat_interface.name) {
-        m_seat = bind(wl_seat_interface);
+        m_seat = bind(wl_seat_interface, 1);
     } else if (const auto* protocol = m_manager ? nullptr : Protocol::withManager(name)) {
         m_protocol = protocol;
-        m_manager = bind(protocol->manager);
+        m_manager = bind(protocol->manager, std::min(arguments[2].u, Protocol::withPrimarySelection));
     }
 }
 
@@ -221,9 +223,11 @@ void DataControl::onDevice(wl_proxy*, quint32 event, const wl_argument* argument
         forget(m_selected);
         m_selected = objectOf(arguments[0]);
         ++m_changeCount;
+        m_isForMouseToo = !m_atOnce.hasExpired();
         break;
     case Protocol::primarySelection:
         forget(objectOf(arguments[0]));
+        m_atOnce.setRemainingTime(quickerThanPeople);
         break;
     case Protocol::finished: // the seat has gone, and may come back as another
         ::shutdown(wl_display_get_fd(m_display), SHUT_RDWR);

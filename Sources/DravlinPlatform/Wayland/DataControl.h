@@ -28,6 +28,7 @@ public:
     struct Selection {
         qint64 changeCount = 0; // since we listen
         QList<QByteArray> formats;
+        bool isForMouseToo = false; // offered at once with the primary selection
     };
     // Never waits. Throws notReachable once the compositor has hung up.
     Selection selection();
@@ -80,6 +81,8 @@ private:
     QHash<wl_proxy*, QList<QByteArray>> m_offers; // what others or we have copied, by its formats
     wl_proxy* m_selected = nullptr; // one of them, or none
     qint64 m_changeCount = 0;
+    QDeadlineTimer m_atOnce; // with the last change of the primary selection
+    bool m_isForMouseToo = false;
     QHash<wl_proxy*, Formats> m_sources; // what we have copied, until others replace it
 
     std::vector<Transfer> m_transfers; // of the thread alone

@@ -14,6 +14,8 @@ public:
     // Null for what is something else.
     static const DataControlProtocol* withManager(const QByteArray& interface);
 
+    static constexpr quint32 withPrimarySelection = 2; // the version of the older one that tells of it
+
     // In the order of the descriptions below.
     enum ManagerRequest { createSource, createDevice };
     enum DeviceRequest { setSelection };

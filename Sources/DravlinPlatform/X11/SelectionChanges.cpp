@@ -59,8 +59,16 @@ void SelectionChanges::note(const xcb_xfixes_selection_notify_event_t& change)
     constexpr xcb_timestamp_t atOnce = 2000; // in milliseconds, on a busy machine
     ++m_count;
     ::eventfd_write(m_news.get(), 1);
-    m_isInherited = m_freeSince && change.owner != XCB_WINDOW_NONE && change.timestamp - *m_freeSince < atOnce;
-    m_freeSince = change.owner == XCB_WINDOW_NONE ? std::optional(change.timestamp) : std::nullopt;
+    if (change.owner == XCB_WINDOW_NONE) {
+        m_freeSince = change.timestamp;
+        return;
+    }
+    m_former = {
+        m_owner, m_isInherited, std::chrono::milliseconds(m_freeSince.value_or(change.timestamp) - m_ownedSince)};
+    m_isInherited = m_freeSince && change.timestamp - *m_freeSince < atOnce;
+    m_owner = change.owner;
+    m_ownedSince = change.timestamp;
+    m_freeSince.reset();
 }
 
 bool SelectionChanges::isInherited()
@@ -68,4 +76,11 @@ bool SelectionChanges::isInherited()
     count();
     const std::lock_guard lock(m_mutex);
     return m_isInherited;
+}
+
+SelectionChanges::Former SelectionChanges::former()
+{
+    count();
+    const std::lock_guard lock(m_mutex);
+    return m_former;
 }

@@ -3,6 +3,7 @@
 #include "Base/Descriptor.h"
 #include "X11/Connection.h"
 
+#include <chrono>
 #include <mutex>
 #include <stop_token>
 #include <xcb/xfixes.h>
@@ -19,6 +20,13 @@ public:
     void await(qint64 from, std::stop_token stop);
     // Whether somebody took it over as soon as its last owner had ended.
     bool isInherited();
+    // Who had it before its owner.
+    struct Former {
+        xcb_window_t owner = XCB_WINDOW_NONE;
+        bool isInherited = false; // by that one, too
+        std::chrono::milliseconds duration{0};
+    };
+    Former former();
 
 private:
     void takeEvents();
@@ -31,6 +39,9 @@ private:
     qint64 m_count = 0;
     std::optional<xcb_timestamp_t> m_freeSince;
     bool m_isInherited = false;
+    xcb_window_t m_owner = XCB_WINDOW_NONE; // the last one
+    xcb_timestamp_t m_ownedSince = 0;
+    Former m_former;
 };
 
 }

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QString>
+
+#include <mutex>
+
+// As it starts, Plasma's clipboard manager takes the clipboard for the last copy that it knows, which may be one of a
+// former login, refused or deleted since. All else that it offers was picked by the user, or says what it is.
+class PlasmaStarts {
+public:
+    // Whether the change of the clipboard is the first one that is asked about since Plasma has started.
+    bool areFollowedBy(qint64 change);
+
+private:
+    std::mutex m_mutex;
+    QString m_last; // start, by the name that the bus gave it
+    qint64 m_firstChange = -1;
+};

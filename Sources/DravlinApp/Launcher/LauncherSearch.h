@@ -22,7 +22,7 @@ struct LauncherSearch {
     {
         return isBrowsing() ? route.scope == family : route.includes(family);
     }
-    // For commands and settings, which act at once: whoever looks for everything by "wifi" wants no window moved.
+    // For what acts at once: whoever looks for everything by "wifi" wants no window moved.
     LauncherTextRanker::Letters letters() const
     {
         using enum LauncherTextRanker::Letters;

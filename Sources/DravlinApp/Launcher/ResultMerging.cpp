@@ -1,11 +1,10 @@
 #include "Launcher/ResultMerging.h"
 
 #include "Base/Overloaded.h"
+#include "Calculator/NumberLikeSum.h"
 #include "FileSearch/FileRelevance.h"
-#include "Ranking/LauncherTextRanker.h"
+#include "Ranking/QueryNormalizer.h"
 #include "Text/NaturalOrder.h"
-
-#include <QRegularExpression>
 
 #include <algorithm>
 #include <unordered_set>
@@ -15,14 +14,120 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+// What was typed is first of all a name. So the rows come in this order, and of those alike the one with the higher
+// score comes first.
+enum class Fit {
+    called, // br: the snippet with this keyword. 12-5: the answer. 26-118: an invoice of this name
+    likely, // fire: Firefox, if used daily. google: google.png, or the link "Google", which asks for more
+    calledWithMore, // google tabby cats: the same link. Google Maps is above it for "google maps berlin"
+    found, // br: a copy that begins with "Bring"
+    unfit, // address 5: the snippet "Address", which has no place for a 5. 26-118: the sum, if there is such an invoice
+};
+
+struct Place {
+    Fit fit = Fit::found;
+    qsizetype sizeBehindName = 0; // of what was typed there
+
+    auto operator<=>(const Place&) const = default;
+};
+
 struct Candidate {
     const UnifiedLauncherResult* result;
     QString id; // made once, as many scores are equal
-    qsizetype sizeBesideName = 0;
+    Place place = {};
 };
+
+struct Names {
+    QStringList all;
+    std::optional<QString> argument = std::nullopt; // typed behind one of them
+    bool needsArgument = false;
+};
+
+Names namesOf(const UnifiedLauncherResult& row)
+{
+    const auto names = Overloaded{
+        [](const ApplicationSearchMatch& match) { // "gimp" has another name in menus, and "firefox" a longer one
+            return Names{QStringList{match.name(), match.application.bundleIdentifier} + match.name().split(u' ')};
+        },
+        [](const FileSearchMatch& match) {
+            return Names{{match.name(), FileNameParts(match.name()).base}};
+        },
+        [](const QuicklinkMatch& match) {
+            const Quicklink& link = match.quicklink;
+            return Names{QStringList(link.title) + link.aliases, match.argument, link.requiresArgument()};
+        },
+        [](const SnippetMatch& match) {
+            const Snippet& snippet = match.snippet;
+            const QStringList own = {snippet.name, snippet.keyword.value_or(snippet.name)};
+            return Names{own + snippet.aliases, match.argument, snippet.requiresArgument()};
+        },
+        [](const WindowLayoutMatch& match) { return Names{QStringList(match.layout.name) + match.layout.aliases}; },
+        [](const NoteMatch& match) { return Names{{match.note.title}}; },
+        [](const WorkspaceSettingMatch& match) { return Names{{match.title}}; },
+        [](const CommandRequest& request) {
+            return Names{{request.command.title}, request.argument, request.argument.has_value()};
+        },
+        [](const auto&) { return Names(); },
+    };
+    return std::visit(names, row.found);
+}
+
+QString textOf(const UnifiedLauncherResult& row)
+{
+    if (const auto* const copy = row.as<StoredClipboardItem>())
+        return copy->readableText().value_or(copy->searchableOCRText.value_or(QString()));
+    const auto* const match = row.as<NoteMatch>();
+    return match ? match->note.body : QString();
+}
+
+Fit fitOfNumber(const UnifiedLauncherResult& row, const NumberLikeSum& number)
+{
+    if (number.isIn(namesOf(row).all.join(u'\n')))
+        return Fit::called;
+    return number.isIn(textOf(row)) ? Fit::found : Fit::unfit;
+}
+
+// What was typed, if it is the number of something in these rows rather than a sum.
+std::optional<NumberLikeSum> numberIn(const std::vector<Candidate>& rows)
+{
+    const auto isAnswer = [](const Candidate& row) { return row.result->as<CalculationResult>() != nullptr; };
+    const auto answer = std::ranges::find_if(rows, isAnswer);
+    const auto sum = answer == rows.end() ? std::nullopt : NumberLikeSum::of(*answer->result->as<CalculationResult>());
+    const auto hasNumber = [&](const Candidate& row) {
+        return fitOfNumber(*row.result, *sum) == Fit::called || sum->isNumberIn(textOf(*row.result));
+    };
+    return sum && std::ranges::any_of(rows, hasNumber) ? sum : std::nullopt;
+}
+
+Place placeOf(const UnifiedLauncherResult& row, const QString& typed, const std::optional<NumberLikeSum>& number)
+{
+    constexpr int linkWithArgument = 1185;
+    const bool isPinnedOrUsedDaily = row.score > linkWithArgument;
+    if (row.score < 0) // a snippet for other applications
+        return {Fit::unfit};
+    if (number)
+        return {fitOfNumber(row, *number)};
+    if (row.as<CalculationResult>())
+        return {Fit::called};
+    const auto [names, argument, needsArgument] = namesOf(row);
+    const auto isTyped = [&](const QString& name) { return QueryNormalizer::normalize(name) == typed; };
+    const auto isBegun = [&](const QString& name) { return QueryNormalizer::normalize(name).startsWith(typed); };
+    const bool isGiven =
+        row.as<QuicklinkMatch>() || row.as<SnippetMatch>() || row.as<WindowLayoutMatch>() || row.as<NoteMatch>();
+    const bool isHabit = row.as<ApplicationSearchMatch>() && isPinnedOrUsedDaily;
+    if (std::ranges::any_of(names, isTyped))
+        return {(isGiven && !needsArgument) || isHabit ? Fit::called : Fit::likely};
+    if (argument && needsArgument)
+        return {Fit::calledWithMore, argument->size()};
+    if (argument && std::ranges::none_of(names, isBegun))
+        return {Fit::unfit};
+    return {isPinnedOrUsedDaily ? Fit::likely : Fit::found};
+}
 
 bool isAbove(const Candidate& left, const Candidate& right)
 {
+    if (left.place != right.place)
+        return left.place < right.place;
     if (left.result->score != right.result->score)
         return left.result->score > right.result->score;
     // The identifiers of records are random. Their source knows which one is newer, or has sorted them by title.
@@ -30,92 +135,6 @@ bool isAbove(const Candidate& left, const Candidate& right)
     if (left.result->found.index() == right.result->found.index() && !isCommand)
         return false;
     return NaturalOrder::compare(left.id, right.id) < 0;
-}
-
-QStringList namesOf(const UnifiedLauncherResult& result)
-{
-    const auto names = Overloaded{
-        [](const ApplicationSearchMatch& match) { return QStringList(match.name()); },
-        [](const FileSearchMatch& match) { return QStringList(FileNameParts(match.name()).base); },
-        [](const QuicklinkMatch& match) { return QStringList(match.quicklink.title) + match.quicklink.aliases; },
-        [](const SnippetMatch& match) { return QStringList(match.snippet.name) + match.snippet.aliases; },
-        [](const WindowLayoutMatch& match) { return QStringList(match.layout.name) + match.layout.aliases; },
-        [](const NoteMatch& match) { return QStringList(match.note.title); },
-        [](const WorkspaceSettingMatch& match) { return QStringList(match.title) + match.aliases; },
-        [](const CommandRequest& request) { return QStringList(request.command.title) + request.command.aliases; },
-        [](const auto&) { return QStringList(); },
-    };
-    return std::visit(names, result.found);
-}
-
-// What was typed behind the row's name.
-std::optional<QString> argumentOf(const UnifiedLauncherResult& result)
-{
-    const auto argument = [](const auto& found) -> std::optional<QString> {
-        if constexpr (requires { found.argument; })
-            return found.argument;
-        return std::nullopt;
-    };
-    return std::visit(argument, result.found);
-}
-
-bool takesArgument(const UnifiedLauncherResult& result)
-{
-    const auto* const link = result.as<QuicklinkMatch>();
-    const auto* const text = result.as<SnippetMatch>();
-    return link ? link->quicklink.requiresArgument() : !text || text->snippet.requiresArgument();
-}
-
-// How much of what was typed is no part of the row's name.
-qsizetype sizeBesideName(const QString& typed, const UnifiedLauncherResult& result)
-{
-    constexpr int startOfName = 880;
-    constexpr qsizetype noName = std::numeric_limits<qsizetype>::max();
-    if (result.score < 0) // a snippet for others
-        return noName;
-    if (const auto argument = argumentOf(result); argument && takesArgument(result))
-        return argument->size();
-    const QStringList names = namesOf(result);
-    if (names.contains(typed.simplified(), Qt::CaseInsensitive)) // "jira 123" asks Jira, though a note is "JIRA-123"
-        return 0;
-    return LauncherTextRanker::score(typed, names.value(0), names) >= startOfName ? typed.size() : noName;
-}
-
-// What follows a name may be its argument, as in "google tabby cats". But "google chrome" is an application, "google
-// maps berlin" asks Google Maps, and a text that is always the same has no place for the "wo" of "address wo".
-void preferLongerNames(std::vector<Candidate>& ordered, const QString& typed)
-{
-    const auto isCalled = [](const Candidate& row) { return argumentOf(*row.result).has_value(); };
-    const auto called = std::ranges::find_if(ordered, isCalled);
-    for (Candidate& row : std::ranges::subrange(called, ordered.end()))
-        row.sizeBesideName = sizeBesideName(typed, *row.result);
-    std::ranges::stable_sort(called, ordered.end(), {}, &Candidate::sizeBesideName);
-}
-
-QString textOf(const UnifiedLauncherResult& result)
-{
-    if (const auto* const copy = result.as<StoredClipboardItem>())
-        return copy->readableText().value_or(copy->searchableOCRText.value_or(QString()));
-    const auto* const match = result.as<NoteMatch>();
-    return match ? match->note.body : QString();
-}
-
-// "2026-118" and "555-1234" are sums, too. But where there is such an invoice or telephone, it is looked for.
-void preferNumbers(std::vector<Candidate>& ordered, const QString& typed)
-{
-    static const QRegularExpression yearOrTelephone(uR"(^(20(?!00)[0-3]\d[-/]\d+|(\d{3}-)+\d{4})$)"_s);
-    if (!typed.contains(yearOrTelephone))
-        return;
-    const QRegularExpression number(uR"((?<!\d)%1(?!\d))"_s.arg(typed));
-    // A month is also in each date of it, such as that of a copied line.
-    const auto isInName = [&](const Candidate& row) { return namesOf(*row.result).join(u'\n').contains(number); };
-    const auto others = std::ranges::stable_partition(ordered, isInName);
-    std::ranges::stable_partition(others, [&](const Candidate& row) {
-        const QString text = textOf(*row.result);
-        // Who has copied a sum pastes it here for its answer.
-        const bool isCopiedSum = row.result->as<StoredClipboardItem>() && text.trimmed() == typed;
-        return !isCopiedSum && text.contains(number);
-    });
 }
 
 }
@@ -132,9 +151,13 @@ ResultPage mergeResults(const SourceAnswers& answers, qsizetype limit, const QSt
             limit = std::max(limit, answer.results.size());
         }
     }
+    if (!typed.isEmpty()) {
+        const auto number = numberIn(ordered);
+        const QString normalized = QueryNormalizer::normalize(typed);
+        for (Candidate& row : ordered)
+            row.place = placeOf(*row.result, normalized, number);
+    }
     std::stable_sort(ordered.begin(), ordered.end(), isAbove);
-    preferLongerNames(ordered, typed);
-    preferNumbers(ordered, typed);
 
     ResultPage page{{}, hasMore.value_or(std::ssize(ordered) >= limit)};
     ordered.resize(std::min(ordered.size(), std::size_t(std::max<qsizetype>(limit, 1))));

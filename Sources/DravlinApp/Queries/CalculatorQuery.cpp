@@ -6,8 +6,6 @@
 
 #include <QRegularExpression>
 
-#include <algorithm>
-
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -17,21 +15,6 @@ QString withoutCommas(QString question)
 {
     static const QRegularExpression commaInNumber(u",(?=\\d)"_s);
     return question.remove(commaInNumber);
-}
-
-// Dates, telephone numbers and the like are sums, too. But who types one looks for it.
-bool isRatherLookedFor(const CalculationResult& sum)
-{
-    static const QRegularExpression chain(uR"(^\d+([-/])\d+(\1\d+)+$)"_s);
-    static const QRegularExpression forms[] = {
-        QRegularExpression(uR"((^|\d[-/])0\d)"_s), // 05/11, 555-0123, 040 555-123
-        QRegularExpression(uR"(^(19|20)\d\d([-/])(0?\d|1[0-2])\2\d\d?$)"_s), // 2026-12-24
-        QRegularExpression(uR"(^\+\d([-/ ]?\d){7,}$)"_s), // +49 40 5551234
-    };
-    // Hardly a sum, since it gives a fraction or less than nothing: 24/12/2026, 555-123-4567, 978-3-16-148410-0
-    const double value = sum.value.toDouble();
-    return (value < 1 && value != 0 && sum.title.contains(chain))
-        || std::ranges::any_of(forms, [&](const QRegularExpression& form) { return sum.title.contains(form); });
 }
 
 // "10km to mi" has none.
@@ -86,13 +69,10 @@ SourceQuery calculatorQuery(const LauncherSearch& search, const LauncherServices
             && LocalCalculator::looksLikeCalculation(withTo(withoutCommas(route.searchText))));
     if (!isAsked || search.isBrowsing())
         return {};
-    const bool isAmongOthers = route.scope == LauncherQueryScope::all;
-    return [question = route.searchText, now = search.now, isAmongOthers](std::stop_token) -> SourceAnswer {
-        constexpr int scoreOfAnswer = 1460; // which has no text that could fit better or worse
-        constexpr int belowWhatHasTheText = 700;
+    return [question = route.searchText, now = search.now](std::stop_token) -> SourceAnswer {
+        constexpr int score = 1460; // which has no text that could fit better or worse
         try {
-            const CalculationResult answer = LocalCalculator::evaluate(question, now);
-            return {{{answer, isAmongOthers && isRatherLookedFor(answer) ? belowWhatHasTheText : scoreOfAnswer}}};
+            return {{{LocalCalculator::evaluate(question, now), score}}};
         } catch (const Error<CalculatorError>& error) {
             return {.notice = whyUnanswered(question, error.kind, now)};
         }

@@ -53,7 +53,6 @@ SourceQuery commandQuery(const LauncherSearch& search, const LauncherServices& s
     return [route = search.route, letters = search.letters(), family = *family, builtin = services.commands,
                store = services.workflowStore](std::stop_token) {
         constexpr int offset = 80;
-        constexpr int wholeName = 1000, aboveNewCopies = 10; // which merely have the word somewhere
         SourceAnswer answer;
         if (!store && route.scope == Scope::workflows)
             answer.notice = Unavailable::workflows;
@@ -61,8 +60,8 @@ SourceQuery commandQuery(const LauncherSearch& search, const LauncherServices& s
             if (!command.id.rawValue.startsWith(family))
                 continue;
             if (const auto score = LauncherCommandMatcher::score(route, command, letters))
-                answer.results.append({CommandRequest{command, invocationArgument(route, command.id)},
-                    *score + offset + (*score == wholeName ? aboveNewCopies : 0)});
+                answer.results.append(
+                    {CommandRequest{command, invocationArgument(route, command.id)}, *score + offset});
         }
         return answer;
     };

@@ -1,7 +1,6 @@
 #include "Search/ApplicationCatalog.h"
 
 #include "Applications/InstalledApplications.h"
-#include "Ranking/LauncherTextRanker.h"
 #include "Search/BestMatches.h"
 #include "Search/Paths.h"
 
@@ -57,13 +56,14 @@ QList<DiscoveredApplication> ApplicationCatalog::allApplications() const
     return applications;
 }
 
-QList<ApplicationSearchMatch> ApplicationCatalog::search(const QString& query, qsizetype limit) const
+QList<ApplicationSearchMatch> ApplicationCatalog::search(
+    const QString& query, qsizetype limit, LauncherTextRanker::Letters letters) const
 {
     const QString normalizedQuery = LauncherTextRanker::normalizeForRanking(query);
     const auto contents = this->contents();
     QList<ApplicationSearchMatch> matches;
     for (const Contents::Entry& entry : contents->entries) {
-        if (const auto score = entry.candidate.score(normalizedQuery))
+        if (const auto score = entry.candidate.score(normalizedQuery, letters))
             matches.append({entry.application, *score});
     }
     return bestMatches(matches, limit);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Ranking/LauncherTextRanker.h"
+
 #include <QList>
 
 #include <memory>
@@ -33,7 +35,8 @@ public:
     // In the order of their names, as installed right now.
     QList<DiscoveredApplication> allApplications() const;
     // The best first, and always room for one.
-    QList<ApplicationSearchMatch> search(const QString& query, qsizetype limit) const;
+    QList<ApplicationSearchMatch> search(const QString& query, qsizetype limit,
+        LauncherTextRanker::Letters letters = LauncherTextRanker::Letters::inOrder) const;
 
 private:
     struct Contents;

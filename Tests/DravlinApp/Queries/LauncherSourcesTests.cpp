@@ -83,31 +83,16 @@ TEST_F(LauncherSourcesTests, askWhoeverBelongsToTheScope)
 TEST_F(LauncherSourcesTests, scoreWhatIsNoMatterOfTaste)
 {
     EXPECT_EQ(answers(u"2+2"_s, calculatorQuery), QStringList{u"calculation:2+2:4 1460"_s});
-    for (const QString& sum :
-        {u"12-5"_s, u"12/4-1"_s, u"900-150-30"_s, u"1250/40/8"_s, u"30-10-15"_s, u"50-20-30"_s, u"12/4/2"_s,
-            u"+200-50"_s, u"1 000-500"_s, u"1e-05/2"_s, u"2026 - 12 - 24"_s, u"=2026-12-24"_s, u"calc: 040-555"_s})
-        EXPECT_EQ(topScore(sum, calculatorQuery), 1460) << sum.toStdString();
-    for (const QString& number :
-        {u"2026-12-24"_s, u"2026/1/5"_s, u"24/12/2026"_s, u"12-24-2026"_s, u"24/12/26"_s, u"05/11"_s, u"040-555-0123"_s,
-            u"555-0123"_s, u"555-123-4567"_s, u"1-555-123-4567"_s, u"138-1234-5678"_s, u"601-234-567"_s,
-            u"978-3-16-148410-0"_s, u"+49-40-5550"_s, u"+49 40 555-0123"_s, u"+49405550123"_s, u"040 555-123"_s})
-        EXPECT_EQ(topScore(number, calculatorQuery), 700) << number.toStdString();
     EXPECT_EQ(topScore(u"dev: timestamp 0"_s, utilityQuery), 1420);
     EXPECT_EQ(answers(u"dev: nonsense"_s, utilityQuery), QStringList());
     EXPECT_TRUE(query(u"dev: "_s, utilityQuery)({}).notice.value().startsWith("Type uuid, "_L1));
     EXPECT_EQ(query(u"dev: json pretty {a: 1}"_s, utilityQuery)({}).notice, u"This isn’t valid JSON"_s);
 
-    EXPECT_EQ(answers(u"contacts: ann"_s, commandQuery), QStringList{u"command:contacts.open 1090"_s});
+    EXPECT_EQ(answers(u"contacts: ann"_s, commandQuery), QStringList{u"command:contacts.open 1080"_s});
     const QStringList systemCommands = answers(u"sys: "_s, commandQuery);
     EXPECT_TRUE(systemCommands.contains(u"command:system.sleep 180"_s));
     for (const QString& id : systemCommands)
         EXPECT_TRUE(id.startsWith("command:system."_L1) && id.endsWith(" 180"_L1)) << id.toStdString();
-}
-
-TEST_F(LauncherSourcesTests, listTheCommandThatWasTypedAboveANewCopyThatHasTheWord)
-{
-    copyText(u"Please look into the calendar"_s);
-    EXPECT_GT(topScore(u"calendar"_s, commandQuery), topScore(u"calendar"_s, clipboardQuery));
 }
 
 TEST_F(LauncherSourcesTests, listWhatHasTheLongestNameFirst)
@@ -120,6 +105,8 @@ TEST_F(LauncherSourcesTests, listWhatHasTheLongestNameFirst)
         snippet.id = snippet.name = name;
         snippet.content = name == u"Reply"_s || name == u"Lock"_s ? u"{{arg}}"_s : u"the same each time"_s;
         snippet.favorite = name == u"Address"_s;
+        if (name == u"Address work"_s)
+            snippet.keyword = u"address"_s;
         if (name == u"Reply all"_s)
             snippet.allowedBundleIdentifiers = {u"org.example.Mail"_s};
         searched.productivityStore->upsertSnippet(snippet);
@@ -135,18 +122,61 @@ TEST_F(LauncherSourcesTests, listWhatHasTheLongestNameFirst)
         note.id = note.title = title;
         searched.workspaceStore->upsertNote(note);
     }
+    copyText(u"Address work group"_s);
     const std::pair<QString, QString> cases[] = {
         {u"wiki maps"_s, u"quicklink:Wiki Maps"_s}, {u"wiki maps berlin"_s, u"quicklink:Wiki Maps"_s},
         {u"wiki ma"_s, u"quicklink:Wiki"_s}, // or the first row would change while "wiki matterhorn" is typed
         {u"wiki passwords"_s, u"note:Wiki passwords"_s}, {u"wiki 2"_s, u"note:Wiki 2"_s},
         {u"wiki 123"_s, u"quicklink:Wiki"_s}, // not the note "WIKI-123"
         {u"lock screen"_s, u"command:system.lock-screen"_s}, {u"address wo"_s, u"snippet:Address work"_s},
+        {u"address work"_s, u"snippet:Address work"_s}, // "work" is no argument of its keyword
         {u"reply no"_s, u"snippet:Reply no"_s},
         {u"reply no thanks"_s, u"snippet:Reply"_s}, // the other one has no place for them
         {u"snip: reply all"_s, u"snippet:Reply"_s}, // nor is that one allowed here
     };
     for (const auto& [typed, first] : cases)
         EXPECT_EQ(firstRow(typed), first) << typed.toStdString();
+}
+
+TEST_F(LauncherSourcesTests, listWhatIsCalledSoAboveWhatIsMerelyNewOrUsedDaily)
+{
+    const Viewer viewer;
+    const QString application = searched.applicationCatalog->search(u"viewer"_s, 1).value(0).application.id;
+    for (int launch = 0; launch < 10; ++launch)
+        searched.applicationUsage->recordLaunch(application, now);
+    for (const QString& text : {u"Hello Mira, is it you?"_s, u"Viewer of Mira"_s, u"Calendar of Mira"_s})
+        copyText(text);
+    searched.productivityStore = std::make_shared<ProductivityStore>(ProductivityStorePaths(folder.path()));
+    for (const auto& [name, keyword] : {std::pair(u"Hello"_s, u"ew"_s), std::pair(u"Café"_s, u"verse 2"_s)}) {
+        Snippet snippet;
+        snippet.id = snippet.name = name;
+        snippet.keyword = keyword;
+        snippet.content = u"the same each time"_s;
+        searched.productivityStore->upsertSnippet(snippet);
+    }
+    Quicklink quicklink;
+    quicklink.id = quicklink.title = u"Viewer"_s;
+    quicklink.target = u"https://example.org/?q={{query}}"_s;
+    searched.productivityStore->upsertQuicklink(quicklink);
+    searched.workspaceStore = std::make_shared<WorkspaceStore>(WorkspaceStorePaths{folder.path()});
+    LocalNote note;
+    note.id = note.title = u"Viewer"_s;
+    searched.workspaceStore->upsertNote(note);
+    for (const QString& name : {u"viewer.png"_s, u"sleep.txt"_s})
+        writeFile(folder.filePath(name), "anything");
+    searched.fileSearchProvider = std::make_shared<FileSearchProvider>(QStringList{folder.path()});
+    searched.fileSearchProvider->rebuildIndex();
+    const std::pair<QString, QString> cases[] = {
+        {u"hello"_s, u"snippet:Hello"_s}, {u"cafe\u0301"_s, u"snippet:Café"_s},
+        {u"ew"_s, u"snippet:Hello"_s}, // not the viewer, which has these letters somewhere
+        {u"verse 2"_s, u"snippet:Café"_s}, {u"calendar"_s, u"command:calendar.open"_s},
+        {u"v"_s, u"application:"_s}, // since nothing is called so
+        {u"viewer"_s, u"application:"_s}, // as every day, though there is a link, a note and a file of this name
+        {u"sleep"_s, u"file:"_s}, // before that puts the computer to sleep
+    };
+    for (const auto& [typed, first] : cases)
+        EXPECT_TRUE(firstRow(typed).startsWith(first))
+            << typed.toStdString() << " gives " << firstRow(typed).toStdString();
 }
 
 TEST_F(LauncherSourcesTests, listANumberThatIsThereAboveTheSumThatItCouldBe)
@@ -156,19 +186,33 @@ TEST_F(LauncherSourcesTests, listANumberThatIsThereAboveTheSumThatItCouldBe)
     note.id = note.title = u"Hours of 2026-10"_s;
     searched.workspaceStore->upsertNote(note);
     note.id = note.title = u"CV"_s;
-    note.body = u"Born 1985 in Rome. 24.12.2026 65 kg. Invoice 2026-118 of 2000-350 euro, call 555-1234."_s;
+    note.body = u"Born 1985 in Rome. 24.12.2026 65 kg. Invoice 2026-118 of 2000-350 euro, call 555-1234. "
+                "Invoices 26-118 and 119/2026. E-18 is the pump. Open 8-12."_s;
     searched.workspaceStore->upsertNote(note);
-    copyText(u"2026-380"_s); // and pasted into the launcher
+    for (const QString& sum : {u"2026-380"_s, u"50-120"_s}) // and pasted into the launcher
+        copyText(sum);
     copyText(u"Paid on 2026-10-30"_s);
+    const QString telephone = u"clipboard:"_s + copyText(u"555-9876"_s);
+    const QString order = u"clipboard:"_s + copyText(u"2026-119"_s);
+    copyText(u"Order 2026-119/b"_s);
     const std::pair<QString, QString> cases[] = {
         {u"2026-10"_s, u"note:Hours of 2026-10"_s},
         {u"2026-118"_s, u"note:CV"_s},
         {u"555-1234"_s, u"note:CV"_s},
+        {u"26-118"_s, u"note:CV"_s},
+        {u"119/2026"_s, u"note:CV"_s},
+        {u"e-18"_s, u"note:CV"_s},
+        {u"555-9876"_s, telephone},
+        {u"2026-119"_s, order},
+        {u"clip: 2026-119"_s, order},
+        {u"8-12"_s, u"calculation:8-12:-4"_s},
+        {u"26-119"_s, u"calculation:26-119:-93"_s},
         {u"2026-1985"_s, u"calculation:2026-1985:41"_s},
         {u"2026-65"_s, u"calculation:2026-65:1961"_s},
         {u"2026-11"_s, u"calculation:2026-11:2015"_s},
         {u"2000-350"_s, u"calculation:2000-350:1650"_s},
         {u"2026-380"_s, u"calculation:2026-380:1646"_s},
+        {u"50-120"_s, u"calculation:50-120:-70"_s},
     };
     for (const auto& [typed, first] : cases)
         EXPECT_EQ(firstRow(typed), first) << typed.toStdString();
@@ -215,10 +259,12 @@ TEST_F(LauncherSourcesTests, listNoSettingAboveTheCommandThatWasTyped)
 
 TEST_F(LauncherSourcesTests, findWhatActsAtOnceByScatteredLettersOnlyWhereItIsLookedFor)
 {
+    const Viewer viewer;
     searched.workspaceStore = std::make_shared<WorkspaceStore>(WorkspaceStorePaths{folder.path()});
     const std::tuple<LauncherSource, QString, QString> cases[] = {
         {commandQuery, u"wifi"_s, u"cmd: wifi"_s}, // in "Window: Left Third"
         {settingQuery, u"help"_s, u"settings: help"_s}, // in "Hide Result Type Badges"
+        {applicationQuery, u"iwr"_s, u"app: iwr"_s}, // in "Viewer", as "offer" is in "LibreOffice Writer"
     };
     for (const auto& [source, typed, scoped] : cases) {
         EXPECT_EQ(answers(typed, source), QStringList());

@@ -84,6 +84,7 @@ void Person::type(const QString& text)
             m_hands.type(u'x');
             wait(pause);
             m_hands.press({Key::backspace});
+            wait(pause);
         }
         typeOne(text[index], pause);
     }

@@ -150,7 +150,7 @@ Delivery Delivery::of(const ClipboardCopyBackContent& content, const QString& no
 std::optional<ApplicationWindow> whereToPaste(const LauncherContext& launcher)
 {
     const auto target = launcher.pasteTarget();
-    const QWidget* const ours = target && isOurs(target) ? QWidget::find(target->id) : nullptr;
+    const QWidget* const ours = isOurs(target) ? QWidget::find(target->id) : nullptr;
     const bool isForReading = ours && !(ours->focusWidget() && takesText(*ours->focusWidget()));
     return isForReading ? launcher.previousWindow() : target;
 }

@@ -3,6 +3,7 @@
 #include "Assistants/AIFailure.h"
 #include "Look/Controls.h"
 #include "Look/FormerPlace.h"
+#include "Look/Keyboard.h"
 #include "Look/Label.h"
 #include "Look/Page.h"
 #include "Look/TextWell.h"
@@ -102,7 +103,7 @@ void AIAnswerWindow::receive(std::future<AIProviderResponse> outcome)
 void AIAnswerWindow::tellEnding(const QString& sentence)
 {
     // KWin may give it the keyboard only after a failure has come.
-    if (m_hadKeyboard && isUserElsewhere(this))
+    if (m_hadKeyboard && Keyboard::now().hasLeft(this))
         m_surroundings.errand.tell(sentence);
     else
         m_surroundings.errand.mention(sentence);

@@ -1,8 +1,8 @@
 #include "Look/Alert.h"
 
 #include "Look/Controls.h"
+#include "Look/Keyboard.h"
 #include "Look/Label.h"
-#include "Look/Windows.h"
 
 #include <QBoxLayout>
 #include <QKeyEvent>
@@ -74,6 +74,6 @@ Alert::Alert(QWidget* owner, Description description) : Dialog(owner, descriptio
         addButton(button.title, button.action ? Action([this, button] { answer(button.action); }) : Action());
     setMaximumHeight(tallest);
     setAttribute(Qt::WA_ShowWithoutActivating,
-        description.leavesKeyboard || (description.comesLate && isUserElsewhere(parentWidget())));
+        description.leavesKeyboard || (description.comesLate && Keyboard::now().hasLeft(parentWidget())));
     present(tileSide + tileGap + (description.content ? contentWidth : textWidth), std::move(description.cancelled));
 }

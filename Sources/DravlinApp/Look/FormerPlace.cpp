@@ -17,6 +17,7 @@
 #include "Desktop/OwnWindows.h"
 #include "Desktop/Pointer.h"
 #include "Look/Alert.h"
+#include "Look/Keyboard.h"
 #include "Look/Windows.h"
 #include "Wayland/WaylandDesktop.h"
 
@@ -33,8 +34,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-bool isSeen(const QWidget* window) { return window && window->isVisible() && !window->isMinimized(); }
-
 bool isAnyOfOursSeen() { return std::ranges::any_of(QApplication::topLevelWidgets(), isSeen); }
 
 // The window manager may not have heard of it yet. On a Wayland desktop nobody knows of clicks into native windows.
@@ -47,13 +46,16 @@ QWidget* ownerOf(const QWidget& window)
     return dialog && dialog->outlastsOwner() ? nullptr : window.parentWidget();
 }
 
-// Whether that is the window, or a dialog that closes with it.
+}
+
 bool goesWith(const QWidget* place, const QWidget& window)
 {
     while (place && place != &window)
         place = ownerOf(*place);
     return place != nullptr;
 }
+
+namespace {
 
 // The window, which may be null, or else the dialog that keeps the keys from it.
 QWidget* takingKeys(QWidget* window)
@@ -62,17 +64,6 @@ QWidget* takingKeys(QWidget* window)
     const auto modal =
         std::ranges::find_if(dialogs, [](QDialog* dialog) { return isSeen(dialog) && dialog->isModal(); });
     return modal == dialogs.end() ? window : takingKeys(*modal);
-}
-
-// Whether the window, which is hiding, has the keyboard, or a dialog of it does. By now Qt has no active window.
-bool hasKeyboard(const QWidget& window)
-{
-    const QWindow* focused = QGuiApplication::focusWindow();
-    if (!focused) // a list of completions had it, and has just closed
-        return QGuiApplication::applicationState() == Qt::ApplicationActive;
-    while (focused && focused != window.windowHandle())
-        focused = focused->transientParent();
-    return focused != nullptr;
 }
 
 // Qt 6.5 advises against it, and has nothing else that works without an answer from the window manager.
@@ -135,16 +126,15 @@ public:
         return found == m_ours.end() ? nullptr : found->get();
     }
 
-    // Notes where the user is now. Qt may not have heard of it yet.
-    void look()
+    // Notes where the user is now.
+    void look(const Keyboard& keyboard = Keyboard::now())
     {
-        if (QWidget* const window = windowInUse())
-            return visit(*window);
-        const auto active = ApplicationWindows::activeAtOnce();
-        if (isOurs(active) || isQuestionAboutUs(active))
+        if (keyboard.window)
+            return visit(*keyboard.window);
+        if (keyboard.isOurs || isQuestionAboutUs(keyboard.program))
             return;
         m_ours.clear();
-        program = active;
+        program = keyboard.program;
     }
 
     // Gives back its keyboard when it hides, and isn't covered by the launcher when the user comes back to it.
@@ -170,7 +160,7 @@ protected:
     bool eventFilter(QObject* watched, QEvent* event) override
     {
         auto& window = *static_cast<QWidget*>(watched);
-        if (event->type() == QEvent::Hide && hasKeyboard(window))
+        if (event->type() == QEvent::Hide && Keyboard::wasIn(window))
             leave(window, event->spontaneous());
         const bool comesFromOtherProgram = event->type() == QEvent::WindowActivate && m_ours.isEmpty();
         if (comesFromOtherProgram && isBehindLauncher(window))
@@ -200,10 +190,10 @@ private:
             lookWhenArrived();
         });
         whenUserLeaves(*this, [this] {
-            m_heir.clear();
-            const auto active = ApplicationWindows::activeAtOnce();
-            if (active && !hasComeByItself(*active))
-                look();
+            Keyboard::heir().clear();
+            const Keyboard keyboard = Keyboard::now();
+            if (keyboard.program && !hasComeByItself(*keyboard.program))
+                look(keyboard);
         });
         connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &Places::arrive);
         connect(&m_nextAttempt, &QTimer::timeout, this, &Places::giveBack);
@@ -217,10 +207,10 @@ private:
     // Once it has gone, window managers would pass over the launcher.
     void followMessage()
     {
-        const auto active = isSeen(launcher) ? ApplicationWindows::activeAtOnce() : std::nullopt;
+        const auto active = isSeen(launcher) ? Keyboard::now().program : std::nullopt;
         const Return before = std::exchange(m_afterMessage, {});
         QWidget* const latest = latestOfOurs([](const QWidget&) { return true; });
-        if (active && !isOurs(active) && goesWith(latest, *launcher) && hasComeByItself(*active))
+        if (active && goesWith(latest, *launcher) && hasComeByItself(*active))
             m_afterMessage = {latest, *active};
         else if (isSeen(before.to) && !ApplicationWindows::isOnScreen(before.from))
             returnKeyboard(before);
@@ -237,7 +227,7 @@ private:
         QWidget* const window = focused ? QApplication::activeWindow() : nullptr;
         if (!window || window->windowType() == Qt::Popup)
             return;
-        const QPointer<QWidget> heir = std::exchange(m_heir, {});
+        const QPointer<QWidget> heir = std::exchange(Keyboard::heir(), {});
         QWidget* const dialog = takingKeys(window);
         // Xfce's window manager gives it to any window for a moment, before the heir gets it.
         if (heir && heir != window && heir != dialog)
@@ -251,19 +241,8 @@ private:
     // Whether that covers it and may close: while it asks something, it may not.
     bool isBehindLauncher(const QWidget& window) const
     {
-        return isSeen(launcher) && launcher->windowHandle()->flags().testFlag(Qt::WindowStaysOnTopHint)
-            && launcher->geometry().intersects(window.geometry()) && !goesWith(&window, *launcher)
-            && takingKeys(launcher) == launcher;
-    }
-
-    // None while the user is in another program, of which Qt hears late.
-    QWidget* windowInUse() const
-    {
-        if (isSeen(m_heir))
-            return m_heir;
-        const bool isActive = QGuiApplication::applicationState() == Qt::ApplicationActive;
-        QWidget* const window = isActive ? QApplication::activeWindow() : nullptr;
-        return window && !ApplicationWindows::isKeyboardElsewhere(desktopWindow(*window)) ? window : nullptr;
+        return launcher && isOnTop(*launcher) && launcher->geometry().intersects(window.geometry())
+            && !goesWith(&window, *launcher) && takingKeys(launcher) == launcher;
     }
 
     QWidget* latestBeside(const QWidget& window) const
@@ -275,15 +254,15 @@ private:
     {
         QWidget* const owner = ownerOf(window);
         QWidget* const next = takingKeys(isSeen(owner) ? owner : latestBeside(window));
-        m_heir = next ? next->window() : nullptr;
+        Keyboard::heir() = next ? next->window() : nullptr;
         // Xfce's window manager would pass over the other program for any window of ours. Else each knows best.
         if (next || (program && !isPutAway && isAnyOfOursSeen()))
-            returnKeyboard({m_heir, desktopWindow(window)});
+            returnKeyboard({Keyboard::heir(), desktopWindow(window)});
     }
 
     void returnKeyboard(const Return& way)
     {
-        m_heir = way.to;
+        Keyboard::heir() = way.to;
         expectArrival();
         m_return = way;
         m_nextAttempt.start(0);
@@ -292,7 +271,7 @@ private:
     void giveBack()
     {
         if (isUserClickingElsewhere())
-            return m_heir.clear();
+            return Keyboard::heir().clear();
         // Those of Wayland desktops hear in time that a window has gone.
         const bool isLast =
             isWaylandDesktop() || m_return.pause > 200ms || !ApplicationWindows::countsAsShown(m_return.from);
@@ -305,7 +284,6 @@ private:
     }
 
     QList<QPointer<QWidget>> m_ours; // where the user was since the other program, the latest first
-    QPointer<QWidget> m_heir; // gets the keyboard of a window that has just closed; none once Qt hears that one has it
     QDeadlineTimer m_arrival; // by then, the window of ours that came last has the keyboard
     QTimer m_nextLook; // comes once it has
 
@@ -321,12 +299,10 @@ const QScreen* knownScreenInUse()
     if (QGuiApplication::screens().size() == 1)
         return QGuiApplication::primaryScreen();
     if (isWaylandDesktop()) {
-        const auto active = ApplicationWindows::activeAtOnce();
-        if (!active || active->isNative)
-            return nullptr;
-        if (const QWidget* const ours = isOurs(active) ? QApplication::activeWindow() : nullptr)
-            return ours->screen();
-        if (QCursor::pos() == Places::visited().doubtedPointer)
+        const Keyboard keyboard = Keyboard::now();
+        if (keyboard.window)
+            return keyboard.window->screen();
+        if (!keyboard.program || keyboard.program->isNative || QCursor::pos() == Places::visited().doubtedPointer)
             return nullptr;
     }
     return QGuiApplication::screenAt(QCursor::pos());
@@ -371,7 +347,7 @@ void returnKeyboardFrom(QWidget& window)
 
 FormerPlace::FormerPlace(QWidget& launcher) : m_launcher(launcher) { Places::visited().launcher = &launcher; }
 
-void FormerPlace::look() { Places::visited().look(); }
+void FormerPlace::look(const Keyboard& keyboard) { Places::visited().look(keyboard); }
 
 const std::optional<ApplicationWindow>& FormerPlace::program() const { return Places::visited().program; }
 

@@ -1,9 +1,6 @@
 #pragma once
 
-#include "Desktop/ApplicationWindows.h"
-
-#include <QPointer>
-#include <QWidget>
+#include "Look/Keyboard.h"
 
 class QScreen;
 
@@ -17,6 +14,8 @@ void doubtPointer();
 
 // Shows the window where it is, in front and with the keyboard. It comes from another workspace, too.
 void bringToFront(QWidget& window);
+// Whether the place is that window, or a dialog that closes with it: neither a form does, nor a question over one.
+bool goesWith(const QWidget* place, const QWidget& window);
 // Each time that the user goes on in another program, for as long as the object lives.
 void whenUserLeaves(QObject& object, const std::function<void()>& act);
 
@@ -26,7 +25,7 @@ class FormerPlace {
 public:
     explicit FormerPlace(QWidget& launcher);
 
-    void look(); // whether they are elsewhere by now
+    void look(const Keyboard& keyboard = Keyboard::now()); // whether they are elsewhere by now
 
     const std::optional<ApplicationWindow>& program() const; // never ours; none where the user has put it away
     std::optional<ApplicationWindow> pasteTarget() const;

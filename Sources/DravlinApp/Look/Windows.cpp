@@ -4,6 +4,7 @@
 #include "Desktop/Displays.h"
 #include "Desktop/OwnWindows.h"
 #include "Look/FormerPlace.h"
+#include "Look/Keyboard.h"
 
 #include <QAccessible>
 #include <QApplication>
@@ -21,7 +22,7 @@ constexpr QMargins frame(2, 32, 2, 4);
 const QWidget* ownerOf(const QWidget& window)
 {
     const QWidget* const owner = window.parentWidget() ? window.parentWidget()->window() : nullptr;
-    return owner && owner->isVisible() && !owner->isMinimized() ? owner : nullptr;
+    return isSeen(owner) ? owner : nullptr;
 }
 
 // Of the screen where the window is, or will come.
@@ -138,18 +139,22 @@ void makeWay()
 
 void makeWay(const QWidget& window)
 {
-    QWindow* const handle = window.windowHandle();
-    if (!handle || !handle->flags().testFlag(Qt::WindowStaysOnTopHint))
+    if (!isOnTop(window))
         return;
-    letGoOfTop(*handle);
-    const auto active = ApplicationWindows::activeAtOnce();
-    if (!active || active->isNative || isOurs(active))
+    letGoOfTop(*window.windowHandle());
+    const auto program = Keyboard::now().program;
+    if (!program || program->isNative)
         return;
     try {
-        putBehind(*active, desktopWindow(window)); // GNOME's window manager has just raised it
+        putBehind(*program, desktopWindow(window)); // GNOME's window manager has just raised it
     } catch (const Error<DesktopError>& error) {
         qWarning("A window may stay in front: %s", error.what());
     }
+}
+
+bool isOnTop(const QWidget& window)
+{
+    return window.isVisible() && window.windowHandle()->flags().testFlag(Qt::WindowStaysOnTopHint);
 }
 
 bool renewAfterMakingWay(QWidget& window)
@@ -182,17 +187,16 @@ ApplicationWindow desktopWindow(const QWidget& window)
         .applicationIdentifier = QGuiApplication::desktopFileName()};
 }
 
-bool isOurs(const std::optional<ApplicationWindow>& active)
+bool isSeen(const QWidget* window) { return window && window->isVisible() && !window->isMinimized(); }
+
+bool isOurs(const std::optional<ApplicationWindow>& window)
 {
-    if (active && !active->isNative)
-        return active->processID == QCoreApplication::applicationPid();
-    // Qt may go on counting Dravlin as active after its last window has hidden.
-    return QGuiApplication::applicationState() == Qt::ApplicationActive && (!active || QGuiApplication::focusWindow());
+    return window && window->processID == QCoreApplication::applicationPid();
 }
 
 std::optional<QString> selectionInOurs(const std::optional<ApplicationWindow>& window)
 {
-    const QWidget* const ours = window && isOurs(window) ? QWidget::find(window->id) : nullptr;
+    const QWidget* const ours = isOurs(window) ? QWidget::find(window->id) : nullptr;
     if (!ours)
         return std::nullopt;
     QAccessibleInterface* const focused = QAccessible::queryAccessibleInterface(ours->focusWidget());
@@ -202,13 +206,6 @@ std::optional<QString> selectionInOurs(const std::optional<ApplicationWindow>& w
     int start = 0, end = 0;
     text->selection(0, &start, &end);
     return text->text(start, end);
-}
-
-bool isUserElsewhere(const QWidget* window)
-{
-    // Not QWidget::isActiveWindow(), which is always true of the panel.
-    const QWidget* const active = QApplication::activeWindow();
-    return active && active->isVisible() ? active != window : !isOurs(ApplicationWindows::activeAtOnce());
 }
 
 std::function<bool()> hidingOf(QWidget* window)

@@ -26,6 +26,8 @@ void moveOnce(const QWidget& window, const QScreen& screen, QPoint corner);
 // Lets other windows in front of those that stay on top, until these are brought to the front anew.
 void makeWay();
 void makeWay(const QWidget& window); // that one alone, which is to be seen
+// Whether the window, which is shown, stays in front of others and hasn't made way.
+bool isOnTop(const QWidget& window);
 
 // Once a window has made way, Qt gives the desktop a new one in its place when it is next shown, which has lost what
 // standAlone() did. Called before that, this does it at once, and says whether it had to.
@@ -40,15 +42,14 @@ QRect availableGeometry(const QScreen& screen);
 // ones, that is less than many would like.
 QSize roomFor(const QWidget& window);
 
-// Whether the active window is one of Dravlin's. While one closes, X11 has none.
-bool isOurs(const std::optional<ApplicationWindow>& active);
+// Whether the window, which may be null, is on its screen, though others may cover it.
+bool isSeen(const QWidget* window);
+
+bool isOurs(const std::optional<ApplicationWindow>& window);
 
 // What is selected in the text that has the keyboard in one of our windows; empty when nothing is. No answer for a
 // window of another program.
 std::optional<QString> selectionInOurs(const std::optional<ApplicationWindow>& window);
-
-// Whether the user works in another window than this one, which may be null: in another of ours, or of any program.
-bool isUserElsewhere(const QWidget* window);
 
 // For later: whether the window, which may be null, has been hidden since. Then it has taken its question along, and
 // nobody wants the next one.

@@ -6,6 +6,7 @@
 #include "Look/Dialog.h"
 #include "Look/Form.h"
 #include "Look/FormerPlace.h"
+#include "Look/Keyboard.h"
 #include "Look/Style/Palette.h"
 #include "Look/Style/Surface.h"
 #include "Look/Windows.h"
@@ -31,21 +32,6 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr QSize fullSize(900, 560); // some screens have less to spare, above all enlarged ones
-
-// Qt hears late that another program has taken it.
-bool hasKeyboard(const QWidget& window)
-{
-    const auto active = ApplicationWindows::activeAtOnce();
-    return active && active->id == desktopWindow(window).id;
-}
-
-// Neither a form does, nor a question over one.
-bool closesWithLauncher(const QDialog* dialog)
-{
-    const auto* const ours = qobject_cast<const Dialog*>(dialog);
-    const auto* const owner = qobject_cast<const QDialog*>(dialog->parentWidget()->window());
-    return !(ours && ours->outlastsOwner()) && (!owner || closesWithLauncher(owner));
-}
 
 // Whether that is a form, or a question over one.
 bool belongsToForm(const QWidget* dialog)
@@ -150,30 +136,34 @@ void LauncherPanel::present()
     }
 }
 
-bool LauncherPanel::isInFront() const
+LauncherMoment LauncherPanel::momentOf(const Keyboard& keyboard) const
 {
-    return isVisible() && (windowHandle()->flags().testFlag(Qt::WindowStaysOnTopHint) || hasKeyboard(*this));
+    using enum LauncherMoment::Keyboard;
+    using enum LauncherMoment::Dialog;
+    const bool isInDialog = findChildren<QDialog*>().contains(keyboard.window) && isInSight(*keyboard.window);
+    const QDialog* const open = openDialog();
+    return {
+        keyboard.window == this            ? launcher
+            : isInDialog                   ? dialog
+            : keyboard.wasTakenFrom(*this) ? lateProgram
+                                           : elsewhere,
+        keyboard.window == this || isOnTop(*this),
+        isAsking()                ? question
+            : belongsToForm(open) ? form
+            : open                ? looseQuestion
+                                  : none,
+    };
 }
 
-QWidget* LauncherPanel::openDialog() const
+QDialog* LauncherPanel::openDialog() const
 {
     QList<QDialog*> dialogs = findChildren<QDialog*>();
     dialogs.removeIf([](const QDialog* dialog) { return !dialog->isVisible(); });
-    const auto isInUse = [](const QDialog* dialog) { return hasKeyboard(*dialog) && isInSight(*dialog); };
-    if (dialogs.isEmpty() || std::ranges::any_of(dialogs, isInUse))
-        return nullptr;
-    const bool isLauncherFirst = belongsToForm(dialogs.last()) ? isInFront() : hasKeyboard(*this);
-    return isLauncherFirst && !closesWithLauncher(dialogs.last()) ? nullptr : dialogs.last();
+    std::ranges::stable_partition(dialogs, [this](const QDialog* dialog) { return !goesWith(dialog, *this); });
+    return dialogs.isEmpty() ? nullptr : dialogs.last();
 }
 
-QList<QDialog*> LauncherPanel::questions() const
-{
-    QList<QDialog*> dialogs = findChildren<QDialog*>(Qt::FindDirectChildrenOnly);
-    dialogs.removeIf(std::not_fn(closesWithLauncher));
-    return dialogs;
-}
-
-bool LauncherPanel::isAsking() const { return isVisible() && std::ranges::any_of(questions(), &QWidget::isVisible); }
+bool LauncherPanel::isAsking() const { return isVisible() && goesWith(openDialog(), *this); }
 
 void LauncherPanel::moveEvent(QMoveEvent* event)
 {
@@ -193,8 +183,10 @@ void LauncherPanel::hideEvent(QHideEvent* event)
 {
     // Neither a key that still waits for its row nor a question about one makes sense without the launcher.
     m_model.setSeen(false);
-    for (QDialog* const question : questions())
-        question->reject();
+    for (QDialog* const dialog : findChildren<QDialog*>(Qt::FindDirectChildrenOnly)) {
+        if (goesWith(dialog, *this))
+            dialog->reject();
+    }
     Background::run(this, Background::Kind::longWait, [](std::stop_token) { giveBackUnusedMemory(); }).letFinish();
     QWidget::hideEvent(event);
 }

@@ -1,7 +1,10 @@
 #pragma once
 
+#include "Panel/LauncherCall.h"
+
 #include <QWidget>
 
+struct Keyboard;
 class LauncherView;
 class QDialog;
 class UnifiedLauncherModel;
@@ -15,13 +18,11 @@ public:
 
     // Brings it to the screen where the user is, with the keyboard in its search field.
     void present();
-    // Not where it has made way and another window may cover it.
-    bool isInFront() const;
-    // The form or question that waits for the user, who is in none. Whoever is in the launcher goes back to a question
-    // alone, and only to one that would close with it. A launcher in front goes before a form.
-    QWidget* openDialog() const;
+    LauncherMoment momentOf(const Keyboard& keyboard) const;
     // Whether it shows a question that would close with it.
     bool isAsking() const;
+    // The question or form that is open. One that would close with the launcher goes before others.
+    QDialog* openDialog() const;
 
 protected:
     bool eventFilter(QObject* handle, QEvent* event) override;
@@ -34,7 +35,6 @@ private:
     void center(); // of the screen where the user is
     void letDesktopPlace();
     void moveToMiddle(const QScreen& screen);
-    QList<QDialog*> questions() const; // those that close with it, and file dialogs
 
     UnifiedLauncherModel& m_model;
     LauncherView* const m_view;

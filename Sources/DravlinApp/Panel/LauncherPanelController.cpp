@@ -39,7 +39,7 @@ LauncherPanelController::LauncherPanelController(const LauncherServices& service
         const auto formerWorkspace = std::exchange(workspace, ApplicationWindows::workspace());
         const bool isForGood = !isOurs(m_former.pasteTarget()); // and not for a message that came by itself
         const QList<Form*> forms = m_panel.findChildren<Form*>();
-        if (isForGood && !m_panel.isInFront() && std::ranges::any_of(forms, &QWidget::isVisible))
+        if (isForGood && !isOnTop(m_panel) && std::ranges::any_of(forms, &QWidget::isVisible))
             hide(); // from the form they go back to the other program, and not to the launcher
         else if (m_panel.isVisible() && workspace != formerWorkspace && !ApplicationWindows::isWorkspaceInUse())
             bringToFront(m_panel); // it came along, and Xfce's window manager and KWin give nobody else the keyboard
@@ -63,22 +63,27 @@ void LauncherPanelController::comeOutOfOverview()
         });
 }
 
-void LauncherPanelController::show()
+void LauncherPanelController::answer(LauncherCall call)
 {
+    const Keyboard keyboard = Keyboard::now();
+    const LauncherAnswer due = answerTo(call, m_panel.momentOf(keyboard));
+    if (due == LauncherAnswer::goBack)
+        return dismiss();
     comeOutOfOverview();
+    if (due == LauncherAnswer::stay)
+        return;
     if (!m_panel.isVisible())
         FocusedText::remember();
-    m_former.look();
-    if (QWidget* const dialog = m_panel.openDialog()) {
+    m_former.look(keyboard);
+    if (due == LauncherAnswer::goToDialog) {
+        QDialog* const dialog = m_panel.openDialog();
         identifyPreviousWindow();
         if (qobject_cast<Form*>(dialog))
             hide(); // they go back to where they are now, and not to the launcher
         dialog->setAttribute(Qt::WA_ShowWithoutActivating, false);
         return presentWindow(*dialog);
     }
-    if (m_panel.isAsking()) // about what stands in the launcher
-        return;
-    if (isWaylandDesktop() && isUserElsewhere(&m_panel)) {
+    if (isWaylandDesktop() && keyboard.hasLeft(&m_panel)) {
         doubtPointer();
         const QScreen* const screen = knownScreenInUse();
         if (!screen || !screen->geometry().contains(m_panel.geometry().center()))
@@ -122,12 +127,7 @@ void LauncherPanelController::dismiss()
 void LauncherPanelController::toggle()
 {
     allowRepeats(); // of the key before this one
-    // On a Wayland desktop, a program that opens late takes the keyboard and leaves the launcher in front.
-    const bool hasLostKeyboard = isWaylandDesktop() && !isOurs(ApplicationWindows::activeAtOnce());
-    if (m_panel.isInFront() && !m_panel.openDialog() && !hasLostKeyboard)
-        dismiss();
-    else
-        show();
+    answer(LauncherCall::altSpace);
 }
 
 void LauncherPanelController::prepareForDedicatedToolWindow()

@@ -17,9 +17,9 @@ class LauncherPanelController final : public QObject, public LauncherContext {
 public:
     explicit LauncherPanelController(const LauncherServices& services);
 
-    void show(); // always anew, with an empty search field; or else the dialog that waits for the user
+    void answer(LauncherCall call);
+    void show() { answer(LauncherCall::other); }
     void toggle(); // for the launcher's hot key
-    void comeOutOfOverview(); // GNOME's, which leaves the keyboard to the launcher, but covers it
     void hide(); // another window has the keyboard now
     void dismiss(); // the user goes on where they were before
 
@@ -37,6 +37,7 @@ protected:
 
 private:
     std::any& placeOfKept(QLatin1StringView name) override { return m_toolWindows[name]; }
+    void comeOutOfOverview(); // GNOME's, which leaves the keyboard to the launcher, but covers it
     void identifyPreviousWindow(); // whose application may have been installed a moment ago
     bool press(const KeyChord& chord); // answers whether the launcher has a use for it
     void act(LauncherAction action, const UnifiedLauncherResult& row);

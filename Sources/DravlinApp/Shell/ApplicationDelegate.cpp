@@ -62,10 +62,7 @@ void ApplicationDelegate::startAgain()
 {
     if (m_altKey.onceUp([this] { m_launcher.toggle(); }))
         return;
-    // It may be the key that has opened the launcher and is still held, and what is typed meanwhile must stay.
-    if (m_launcher.window().isVisible() && !isUserElsewhere(&m_launcher.window()))
-        return m_launcher.comeOutOfOverview();
-    m_launcher.show(); // first: before version 48, GNOME needs seconds after a login to say that it has no keys
+    m_launcher.answer(LauncherCall::start); // first: GNOME 43 needs seconds after a login to say that it has no keys
     if (isWaylandDesktop() && !m_shortcutPortal && !ShortcutPortal::wereAllowed().has_value())
         askDesktopForHotKeys();
 }

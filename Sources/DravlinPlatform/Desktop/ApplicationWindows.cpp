@@ -189,13 +189,6 @@ std::optional<ApplicationWindow> orNative(const std::optional<ApplicationWindow>
     return active || !isWaylandDesktop() ? active : std::optional(ApplicationWindow{.isNative = true});
 }
 
-// The program by its number.
-quint32 keyboardHolder(X11::Connection& connection)
-{
-    const auto focus = connection.reply(xcb_get_input_focus_reply, xcb_get_input_focus(connection));
-    return focus ? connection.client(focus->focus) : 0;
-}
-
 }
 
 std::optional<ApplicationWindow> ApplicationWindows::active() { return orNative(described(activeWindow)); }
@@ -332,19 +325,22 @@ void ApplicationWindows::giveKeyboard(const ApplicationWindow& window)
     xcb_flush(*connection);
 }
 
-bool ApplicationWindows::isKeyboardHere(const ApplicationWindow& window)
+std::optional<quint32> ApplicationWindows::withKeyboard()
 {
-    return found(
-        [&](X11::Connection& connection) { return keyboardHolder(connection) == connection.client(window.id); });
+    return found([](X11::Connection& connection) {
+        const auto focus = connection.reply(xcb_get_input_focus_reply, xcb_get_input_focus(connection));
+        const quint32 holder = focus ? connection.client(focus->focus) : 0;
+        const quint32 manager = connection.number(connection.root(), "_NET_SUPPORTING_WM_CHECK").value_or(0);
+        const bool isWindow = holder != 0 && holder != connection.client(manager);
+        return isWindow ? std::optional(focus->focus) : std::nullopt;
+    });
 }
 
-bool ApplicationWindows::isKeyboardElsewhere(const ApplicationWindow& window)
+bool ApplicationWindows::isKeyboardHere(const ApplicationWindow& window)
 {
     return found([&](X11::Connection& connection) {
-        const quint32 holder = keyboardHolder(connection);
-        // Between two windows, the server or the window manager keeps it.
-        const quint32 manager = connection.number(connection.root(), "_NET_SUPPORTING_WM_CHECK").value_or(0);
-        return holder != 0 && holder != connection.client(manager) && holder != connection.client(window.id);
+        const auto holder = withKeyboard();
+        return holder && connection.client(*holder) == connection.client(window.id);
     });
 }
 

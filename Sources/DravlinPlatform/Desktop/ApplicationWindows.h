@@ -56,10 +56,11 @@ void activate(const ApplicationWindow& window);
 // For where that was refused, since the keyboard follows the pointer alone.
 void giveKeyboard(const ApplicationWindow& window);
 bool isActive(const ApplicationWindow& window);
-// Whether that window's program has the keyboard, or another one; between two windows it's neither. The X server knows
-// it before anybody else does.
+// The number of the one that has the keyboard, which the X server knows before anybody else does. Nothing between two
+// windows, when the server or the window manager keeps it.
+std::optional<quint32> withKeyboard();
+// Whether one of that window's program has it.
 bool isKeyboardHere(const ApplicationWindow& window);
-bool isKeyboardElsewhere(const ApplicationWindow& window);
 
 // Leaves alone what no task bar would bring back.
 void minimize(const ApplicationWindow& window);

@@ -53,6 +53,21 @@ TEST_F(LauncherPanelDesktopTests, getsTheKeyboardHoweverSoonItIsCalledAgain)
     }
 }
 
+TEST_F(LauncherPanelDesktopTests, takesTheKeyboardBackFromAProgramThatOpensLate)
+{
+    open();
+    QProcess late;
+    const auto end = qScopeGuard([&] {
+        late.kill();
+        late.waitForFinished();
+    });
+    startEditor(late);
+    m_launcher.toggle();
+    ASSERT_TRUE(hasKeyboard(m_launcher.window()));
+    m_launcher.toggle();
+    EXPECT_TRUE(isClosed());
+}
+
 TEST_F(LauncherPanelDesktopTests, takesTheKeyboardBackBeforeItClosesOnAWaylandDesktop)
 {
     const RunningCompositor desktop;

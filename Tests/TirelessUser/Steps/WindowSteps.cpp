@@ -153,7 +153,10 @@ void answerAnotherProgram(Person& person)
     }
     person.note(u"has answered the message"_s);
     message.close();
-    person.goToLetter(); // else the window manager chooses where the keyboard goes
+    // The window manager chooses where the keyboard goes, and they choose after it.
+    person.expect("Another program’s window doesn’t close",
+        [&] { return !ApplicationWindows::countsAsShown({.id = quint32(message.winId())}); });
+    person.goToLetter();
 }
 
 void endAndStart(Person& person)

@@ -18,6 +18,7 @@
 #include <condition_variable>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 using Answer = ShortcutPortal::Answer;
 
 namespace {
@@ -70,34 +71,30 @@ QString trigger(const QString& keys)
     return isDesktop("KDE"_L1) ? asKdeHasIt(trigger) : trigger;
 }
 
-// GNOME hands over a held key again and again, and never tells the X server that it has gone up. It tells us so, but
-// not where the modifiers went up first. So the X server has to say whether a press is a new one, or else the time.
+// Desktops hand over a held key again and again, and tell when it has gone up. Should that get lost, a later press
+// still counts. But GNOME never tells the X server, nor us where the modifiers went up first. So the X server has to
+// say whether a press is a new one, or else the time.
 class HeldKey {
 public:
-    enum class Change { press, release };
-
-    bool isNewPress(Change change, const QByteArray& id, std::chrono::milliseconds time)
+    bool isNewPress(const QByteArray& id, std::chrono::milliseconds time)
     {
-        const bool isPress = change == Change::press;
-        const Press last = std::exchange(m_last, isPress ? Press{id, time} : Press{});
-        try {
-            if (isPress)
-                return last.id != id || !isStillHeld(time - last.time);
+        const auto [lastID, lastTime] = std::exchange(m_last, {id, time});
+        const bool isLate = std::exchange(m_nextRepeat, slowestRepeat).hasExpired();
+        return lastID != id || (m_isGnome ? !isStillHeld(time - lastTime) : isLate);
+    }
+
+    void letGo()
+    {
+        m_last = {};
+        if (m_isGnome)
             SyntheticKeys::letGoOfKeys();
-        } catch (const Error<DesktopError>&) { // the X server has gone
-        }
-        return false;
     }
 
 private:
-    struct Press {
-        QByteArray id;
-        std::chrono::milliseconds time{};
-    };
+    static constexpr auto slowestRepeat = 3s; // that people set
 
     static bool isStillHeld(std::chrono::milliseconds sinceLast)
     {
-        using namespace std::chrono_literals;
         X11::Connection connection;
         const X11::Keyboard keyboard(connection);
         // The X server knows which keys are down while a window of ours has the keyboard, and then at least modifiers.
@@ -109,24 +106,8 @@ private:
         return isDue(next) || (isDue(first) && !isUp);
     }
 
-    Press m_last;
-};
-
-// KDE repeats a held key, too, but tells when it has gone up. Should that get lost, a later press still counts.
-class RepeatedKey {
-public:
-    bool isNewPress(HeldKey::Change change, const QByteArray& id)
-    {
-        using namespace std::chrono_literals;
-        const bool isPress = change == HeldKey::Change::press;
-        const QByteArray last = std::exchange(m_last, isPress ? id : QByteArray());
-        const bool isRepeat = last == id && !m_nextRepeat.hasExpired();
-        m_nextRepeat.setRemainingTime(3s); // at the latest, however slowly people have their keys repeated
-        return isPress && !isRepeat;
-    }
-
-private:
-    QByteArray m_last;
+    const bool m_isGnome = isDesktop("GNOME"_L1);
+    std::pair<QByteArray, std::chrono::milliseconds> m_last;
     QDeadlineTimer m_nextRepeat;
 };
 
@@ -207,9 +188,7 @@ void ShortcutPortal::receiveKeys(const std::stop_token& stop)
     }
     session.begin({{"shortcuts", listOf(m_shortcuts)}}); // KDE takes the keys from here alone
     const QByteArray path = session.path();
-    const bool isGnome = isDesktop("GNOME"_L1);
     HeldKey held;
-    RepeatedKey repeated;
     session.receiveSignals([&](const QByteArray& signal, GVariant* arguments) {
         if (!g_variant_is_of_type(arguments, G_VARIANT_TYPE("(osta{sv})")))
             return;
@@ -218,9 +197,13 @@ void ShortcutPortal::receiveKeys(const std::stop_token& stop)
         g_variant_get(arguments, "(&o&sta{sv})", &itsPath, &id, &time, nullptr);
         if (path != itsPath)
             return;
-        const auto change = signal == "Activated" ? HeldKey::Change::press : HeldKey::Change::release;
-        if (isGnome ? held.isNewPress(change, id, std::chrono::milliseconds(time)) : repeated.isNewPress(change, id))
-            press(QString::fromUtf8(id));
+        try {
+            if (signal != "Activated")
+                held.letGo();
+            else if (held.isNewPress(id, std::chrono::milliseconds(time)))
+                press(QString::fromUtf8(id));
+        } catch (const Error<DesktopError>&) { // the X server has gone
+        }
     });
     // GNOME 48 calls this refused also when it gives the keys, which it then lists.
     const auto areGiven = [&](const char* method, const QList<GVariant*>& arguments) {
@@ -239,7 +222,7 @@ void ShortcutPortal::receiveKeys(const std::stop_token& stop)
     }
     remember(areAllowed);
     require(areAllowed, DesktopError::refused);
-    if (isGnome) {
+    if (isDesktop("GNOME"_L1)) {
         GnomeShortcuts::awaitKeysFromPortal();
         if (GnomeShortcuts::endCommand())
             return; // after a pause, in which the command lets go of the key, GNOME is asked anew

@@ -1,5 +1,7 @@
 #include "Shell/AltKey.h"
 
+#include "Look/Keyboard.h"
+
 #include <QCoreApplication>
 #include <QKeyEvent>
 
@@ -20,14 +22,15 @@ bool AltKey::onceUp(const std::function<void()>& act)
         m_act = act;
         return true;
     }
-    if (!m_lastStarts.hasExpired()) {
-        m_lastStarts.setRemainingTime(longestGap);
+    if (!std::exchange(m_onlyStart, {}).hasExpired()) {
+        m_lastStarts = {}; // those were of the press before
+        act();
         return true;
     }
-    if (std::exchange(m_onlyStart, {}).hasExpired())
-        return false;
-    act();
-    return true;
+    const bool isLate = !m_lastStarts.hasExpired();
+    if (isLate || Keyboard::now().isOurs) // which would have seen a new press
+        m_lastStarts.setRemainingTime(longestGap);
+    return isLate;
 }
 
 bool AltKey::eventFilter(QObject*, QEvent* event)
@@ -40,9 +43,10 @@ bool AltKey::eventFilter(QObject*, QEvent* event)
     } else if (event->type() == QEvent::KeyPress) {
         m_isDown = isAlt();
         m_onlyStart = {};
+        m_firstRepeat.setRemainingTime(longestGap);
     } else if (event->type() == QEvent::KeyRelease && isAlt()) {
         if (const auto act = std::exchange(m_act, {})) {
-            if (std::exchange(m_isHeld, false))
+            if (std::exchange(m_isHeld, false) || m_firstRepeat.hasExpired())
                 m_lastStarts.setRemainingTime(longestGap);
             m_isDown = false;
             act();

@@ -21,6 +21,7 @@ private:
     bool m_isDown = false; // and no other key since
     bool m_isHeld = false;
     std::function<void()> m_act;
+    QDeadlineTimer m_firstRepeat; // comes no sooner
     // On a busy computer, starts come late: the only one of a press, and the last ones of a held key.
     QDeadlineTimer m_onlyStart, m_lastStarts;
 };

@@ -11,7 +11,6 @@
 #include "Text/Words.h"
 
 #include <QBoxLayout>
-#include <QEvent>
 
 using namespace Qt::StringLiterals;
 
@@ -50,12 +49,6 @@ AIAnswerWindow::AIAnswerWindow(const QString& question, const Surroundings& surr
     present(
         contentWidth, [this] { m_surroundings.closed(m_answer->text().isEmpty() ? m_question->text() : QString()); });
     ask();
-}
-
-bool AIAnswerWindow::event(QEvent* event)
-{
-    m_hadKeyboard |= event->type() == QEvent::WindowActivate;
-    return Dialog::event(event);
 }
 
 void AIAnswerWindow::ask()
@@ -102,8 +95,7 @@ void AIAnswerWindow::receive(std::future<AIProviderResponse> outcome)
 
 void AIAnswerWindow::tellEnding(const QString& sentence)
 {
-    // KWin may give it the keyboard only after a failure has come.
-    if (m_hadKeyboard && Keyboard::now().hasLeft(this))
+    if (Keyboard::now().hasLeft(this))
         m_surroundings.errand.tell(sentence);
     else
         m_surroundings.errand.mention(sentence);

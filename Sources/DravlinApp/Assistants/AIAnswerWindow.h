@@ -26,7 +26,6 @@ public:
     AIAnswerWindow(const QString& question, const Surroundings& surroundings);
 
 private:
-    bool event(QEvent* event) override;
     void ask();
     void receive(std::future<AIProviderResponse> response);
     void tellEnding(const QString& sentence);
@@ -34,7 +33,6 @@ private:
 
     const Surroundings m_surroundings;
     Background::Task m_request;
-    bool m_hadKeyboard = false;
     StatusLine* m_status;
     TextField* m_question;
     TextWell* m_answer;

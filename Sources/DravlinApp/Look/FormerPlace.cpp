@@ -19,6 +19,7 @@
 #include "Look/Alert.h"
 #include "Look/Keyboard.h"
 #include "Look/Windows.h"
+#include "System/CurrentDesktop.h"
 #include "Wayland/WaylandDesktop.h"
 
 #include <QApplication>
@@ -34,7 +35,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-bool isAnyOfOursSeen() { return std::ranges::any_of(QApplication::topLevelWidgets(), isSeen); }
+bool hasXServer() { return QGuiApplication::platformName() == u"xcb"; }
 
 // The window manager may not have heard of it yet. On a Wayland desktop nobody knows of clicks into native windows.
 bool isUserClickingElsewhere() { return QGuiApplication::mouseButtons() == Qt::NoButton && Pointer::isPressed(); }
@@ -66,6 +67,15 @@ QWidget* takingKeys(QWidget* window)
     return modal == dialogs.end() ? window : takingKeys(*modal);
 }
 
+// Whether the window, which is hiding, or a dialog of it had the keyboard. By now Qt has no active window.
+bool hadKeyboard(const QWidget& window)
+{
+    const QWindow* const focused = QGuiApplication::focusWindow();
+    if (!focused) // a list of completions had it, and has just closed
+        return QGuiApplication::applicationState() == Qt::ApplicationActive;
+    return focused == window.windowHandle() || window.windowHandle()->isAncestorOf(focused);
+}
+
 // Qt 6.5 advises against it, and has nothing else that works without an answer from the window manager.
 QT_WARNING_PUSH
 QT_WARNING_DISABLE_DEPRECATED
@@ -85,6 +95,22 @@ void comeForward(QWidget& window)
         window.windowHandle()->setFlag(Qt::WindowStaysOnTopHint); // it may have made way
     window.raise();
     window.activateWindow(); // Qt holds this back until the window is there, which takes a moment after it was hidden
+}
+
+void bringForward(QWidget& window)
+{
+    if (!hasXServer())
+        return comeForward(window);
+    try {
+        // First, or KWin would take the user to the window instead.
+        if (window.isVisible())
+            bringHere(desktopWindow(window));
+        comeForward(window);
+        // Some window managers keep the keyboard from windows that open by themselves.
+        ApplicationWindows::activate(desktopWindow(window));
+    } catch (const Error<DesktopError>& error) {
+        qWarning("A window may stay in the background: %s", error.what());
+    }
 }
 
 // GNOME may show its question whether Dravlin may paste as a dialog of the launcher, and nobody pastes into that.
@@ -137,83 +163,78 @@ public:
         program = keyboard.program;
     }
 
-    // Gives back its keyboard when it hides, and isn't covered by the launcher when the user comes back to it.
-    void watch(QWidget& window) { window.installEventFilter(this); }
-
-    void goBackFrom(const QWidget& window) { returnKeyboard({latestBeside(window), desktopWindow(window)}); }
-
-    void expectArrival() // of a window of ours
+    void leave(const QWidget& window, bool isPutAway = false)
     {
-        m_nextAttempt.stop();
-        m_arrival.setRemainingTime(1s);
+        QWidget* const owner = ownerOf(window);
+        const auto isBeside = [&](const QWidget& place) { return !goesWith(&place, window); };
+        QWidget* const next = takingKeys(isSeen(owner) ? owner : latestOfOurs(isBeside));
+        if (next || !isPutAway) // else the other program may be about to go, too
+            returnKeyboard(next, desktopWindow(window));
+    }
+
+    // From now on it counts as there. The window that had it before may be none.
+    void promise(const Keyboard& keyboard, const ApplicationWindow& from, std::chrono::milliseconds pause)
+    {
+        Keyboard::promised = keyboard;
+        m_from = from;
+        m_nextAttempt.start(pause);
     }
 
     void whenUserLeaves(QObject& object, const std::function<void()>& act)
     {
-        connect(&m_nextLook, &QTimer::timeout, &object, [this, act] {
-            if (m_arrival.hasExpired() && QGuiApplication::applicationState() != Qt::ApplicationActive)
+        connect(&m_nextLook, &QTimer::timeout, &object, [act] {
+            if (QGuiApplication::applicationState() != Qt::ApplicationActive)
                 act();
         });
     }
 
-protected:
+    // A window gives back its keyboard when it hides.
     bool eventFilter(QObject* watched, QEvent* event) override
     {
         auto& window = *static_cast<QWidget*>(watched);
-        if (event->type() == QEvent::Hide && Keyboard::wasIn(window))
+        if (event->type() == QEvent::Hide && hadKeyboard(window))
             leave(window, event->spontaneous());
-        const bool comesFromOtherProgram = event->type() == QEvent::WindowActivate && m_ours.isEmpty();
-        if (comesFromOtherProgram && isBehindLauncher(window))
-            launcher->hide();
         return false;
     }
 
 private:
-    struct Return { // of the keyboard
-        QPointer<QWidget> to; // or else to the other program
-        ApplicationWindow from;
-        std::chrono::milliseconds pause = 5ms;
-    };
-
     Places()
     {
         m_nextLook.setSingleShot(true);
         m_nextAttempt.setSingleShot(true);
-        const auto lookWhenArrived = [this] { m_nextLook.start(int(m_arrival.remainingTime())); };
-        connect(&m_nextLook, &QTimer::timeout, this, [this, lookWhenArrived] {
-            if (!m_arrival.hasExpired()) // another window has come meanwhile
-                lookWhenArrived();
-        });
-        connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, lookWhenArrived);
-        whenActiveWindowChanges(*this, [this, lookWhenArrived] { // also from one program to the next
+        connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, &Places::follow);
+        whenActiveWindowChanges(*this, [this] { // also from one program to the next
+            follow();
             followMessage();
-            lookWhenArrived();
         });
         whenUserLeaves(*this, [this] {
-            Keyboard::heir().clear();
             const Keyboard keyboard = Keyboard::now();
-            if (keyboard.program && !hasComeByItself(*keyboard.program))
+            if (keyboard.program && !keyboard.wasTakenFrom(launcher))
                 look(keyboard);
         });
-        connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &Places::arrive);
+        whenWindowsComeOrGo(*this, [this] { // such as a menu that kept it
+            if (isWaylandDesktop() && Keyboard::promised && !isPromiseKept())
+                askAgain();
+        });
+        connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &Places::follow);
         connect(&m_nextAttempt, &QTimer::timeout, this, &Places::giveBack);
     }
 
-    bool hasComeByItself(const ApplicationWindow& active) const
+    void follow()
     {
-        return isSeen(launcher) && ApplicationWindows::hasComeSince(desktopWindow(*launcher), active);
+        if (!Keyboard::promised || isPromiseKept())
+            arrive();
     }
 
     // Once it has gone, window managers would pass over the launcher.
     void followMessage()
     {
-        const auto active = isSeen(launcher) ? Keyboard::now().program : std::nullopt;
-        const Return before = std::exchange(m_afterMessage, {});
-        QWidget* const latest = latestOfOurs([](const QWidget&) { return true; });
-        if (active && goesWith(latest, *launcher) && hasComeByItself(*active))
-            m_afterMessage = {latest, *active};
-        else if (isSeen(before.to) && !ApplicationWindows::isOnScreen(before.from))
-            returnKeyboard(before);
+        const Keyboard keyboard = Keyboard::now();
+        const auto before = std::exchange(m_message, {});
+        if (keyboard.wasTakenFrom(launcher) && goesWith(m_ours.value(0), *launcher))
+            m_message = keyboard.program;
+        else if (before && isSeen(m_ours.value(0)) && !ApplicationWindows::isOnScreen(*before))
+            returnKeyboard(m_ours.first(), *before);
     }
 
     void visit(QWidget& window)
@@ -222,16 +243,23 @@ private:
         m_ours.prepend(&window);
     }
 
-    void arrive(const QWindow* focused)
+    void arrive()
     {
-        QWidget* const window = focused ? QApplication::activeWindow() : nullptr;
-        if (!window || window->windowType() == Qt::Popup)
+        m_nextAttempt.stop();
+        if (std::exchange(Keyboard::promised, {}))
+            m_justKept.setRemainingTime(250ms);
+        m_nextLook.start(0);
+        QWidget* const window = Keyboard::now().window;
+        if (!window)
             return;
-        const QPointer<QWidget> heir = std::exchange(Keyboard::heir(), {});
         QWidget* const dialog = takingKeys(window);
-        // Xfce's window manager gives it to any window for a moment, before the heir gets it.
-        if (heir && heir != window && heir != dialog)
-            return;
+        // Xfce's window manager may still give it to any window after that. A question over that one would keep it.
+        QWidget* const place = latestOfOurs([](const QWidget&) { return true; });
+        if (place && dialog != window && !m_justKept.hasExpired() && !Pointer::isPressed())
+            return bringToFront(*takingKeys(place));
+        const bool comesFromOtherProgram = m_ours.isEmpty();
+        if (comesFromOtherProgram && isBehindLauncher(*window))
+            launcher->hide();
         visit(*window);
         // Qt 6.4 gives the keyboard to the owner of a dialog when that is clicked, and then throws every key away.
         if (dialog != window)
@@ -245,51 +273,55 @@ private:
             && !goesWith(&window, *launcher) && takingKeys(launcher) == launcher;
     }
 
-    QWidget* latestBeside(const QWidget& window) const
+    // Or can't be any more.
+    bool isPromiseKept() const
     {
-        return latestOfOurs([&](const QWidget& place) { return !goesWith(&place, window); });
+        const auto& [isOurs, window, other] = *Keyboard::promised;
+        if (isOurs ? !isSeen(window) : !other || !ApplicationWindows::isOnScreen(*other))
+            return true;
+        // Not by Qt, which takes its own wish for the answer, nor by the window that was active before the choice.
+        const bool isThere = !isOurs
+            ? ApplicationWindows::isActive(*other) && ApplicationWindows::isKeyboardHere(*other)
+            : hasXServer() ? ApplicationWindows::withKeyboard() == desktopWindow(*window).id
+                           : window->isActiveWindow();
+        return isThere && !ApplicationWindows::countsAsShown(m_from);
     }
 
-    void leave(const QWidget& window, bool isPutAway)
+    void returnKeyboard(QWidget* to, const ApplicationWindow& from) // where it is null, to the other program
     {
-        QWidget* const owner = ownerOf(window);
-        QWidget* const next = takingKeys(isSeen(owner) ? owner : latestBeside(window));
-        Keyboard::heir() = next ? next->window() : nullptr;
-        // Xfce's window manager would pass over the other program for any window of ours. Else each knows best.
-        if (next || (program && !isPutAway && isAnyOfOursSeen()))
-            returnKeyboard({Keyboard::heir(), desktopWindow(window)});
-    }
-
-    void returnKeyboard(const Return& way)
-    {
-        Keyboard::heir() = way.to;
-        expectArrival();
-        m_return = way;
-        m_nextAttempt.start(0);
+        promise(to ? Keyboard{.isOurs = true, .window = to} : Keyboard{.program = program}, from, 0ms);
     }
 
     void giveBack()
     {
-        if (isUserClickingElsewhere())
-            return Keyboard::heir().clear();
-        // Those of Wayland desktops hear in time that a window has gone.
-        const bool isLast =
-            isWaylandDesktop() || m_return.pause > 200ms || !ApplicationWindows::countsAsShown(m_return.from);
-        if (isSeen(m_return.to))
-            isWaylandDesktop() ? comeForward(*m_return.to) : bringToFront(*m_return.to);
-        else if (program && ApplicationWindows::isOnScreen(*program)) // else they have put it away
-            goBackTo(*program);
-        if (!isLast)
-            m_nextAttempt.start(std::exchange(m_return.pause, 2 * m_return.pause));
+        // Since version 48, GNOME leaves it to an open menu of a native program until that closes.
+        const std::chrono::milliseconds patience = !Keyboard::promised->isOurs ? 250ms
+            : isDesktop("GNOME"_L1)                                            ? 5s
+                                                                               : 1s;
+        const auto pause = m_nextAttempt.intervalAsDuration();
+        if (isPromiseKept() || isUserClickingElsewhere() || pause >= patience)
+            return arrive();
+        // Window managers choose when they hear that the window has gone. Those of Wayland desktops hear in time.
+        const bool isLast = isWaylandDesktop() || !ApplicationWindows::countsAsShown(m_from);
+        askAgain();
+        m_nextAttempt.start(isLast ? patience : std::max(2 * pause, 3ms));
+    }
+
+    void askAgain() const
+    {
+        if (QWidget* const window = Keyboard::promised->window)
+            isWaylandDesktop() ? comeForward(*window) : bringForward(*window);
+        else
+            goBackTo(*Keyboard::promised->program);
     }
 
     QList<QPointer<QWidget>> m_ours; // where the user was since the other program, the latest first
-    QDeadlineTimer m_arrival; // by then, the window of ours that came last has the keyboard
-    QTimer m_nextLook; // comes once it has
+    QTimer m_nextLook;
 
-    Return m_return;
-    QTimer m_nextAttempt;
-    Return m_afterMessage; // while one that came by itself has the keyboard
+    QTimer m_nextAttempt; // to keep the promise of the keyboard
+    ApplicationWindow m_from; // the window that had it
+    QDeadlineTimer m_justKept; // for a moment
+    std::optional<ApplicationWindow> m_message; // came by itself, and has the keyboard
 };
 
 }
@@ -319,19 +351,8 @@ const QScreen& screenInUse()
 
 void bringToFront(QWidget& window)
 {
-    Places::visited().expectArrival();
-    if (QGuiApplication::platformName() != u"xcb")
-        return comeForward(window);
-    try {
-        // First, or KWin would take the user to the window instead.
-        if (window.isVisible())
-            bringHere(desktopWindow(window));
-        comeForward(window);
-        // Some window managers keep the keyboard from windows that open by themselves.
-        ApplicationWindows::activate(desktopWindow(window));
-    } catch (const Error<DesktopError>& error) {
-        qWarning("A window may stay in the background: %s", error.what());
-    }
+    Places::visited().promise({.isOurs = true, .window = &window}, {}, 100ms);
+    bringForward(window);
 }
 
 void whenUserLeaves(QObject& object, const std::function<void()>& act)
@@ -341,7 +362,7 @@ void whenUserLeaves(QObject& object, const std::function<void()>& act)
 
 void returnKeyboardFrom(QWidget& window)
 {
-    Places::visited().watch(window);
+    window.installEventFilter(&Places::visited());
     Places::visited().look();
 }
 
@@ -366,4 +387,4 @@ void FormerPlace::identify(const ApplicationWindow& program)
         known = program;
 }
 
-void FormerPlace::goBack() const { Places::visited().goBackFrom(m_launcher); }
+void FormerPlace::goBack() const { Places::visited().leave(m_launcher); }

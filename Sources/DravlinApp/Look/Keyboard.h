@@ -11,16 +11,15 @@ struct Keyboard {
     static Keyboard now();
 
     bool isOurs = false;
-    QWidget* window = nullptr; // of ours; none for the moment between two of them
+    QPointer<QWidget> window = {}; // of ours; none for the moment between two of them
     std::optional<ApplicationWindow> program = {}; // another one; none where only the desktop has it
 
     // Whether who uses that window, which may be null, has gone on to another one, of ours or of any program.
     bool hasLeft(const QWidget* place) const { return window ? window != place : !isOurs; }
-    // Whether a program may have taken it from that window by itself, as one does that opens late.
-    bool wasTakenFrom(const QWidget& place) const;
+    // Whether a program has taken it by itself, as one does that opens late: its window is newer than that one, which
+    // may be null.
+    bool wasTakenFrom(const QWidget* place) const;
 
-    // Gets it from a window of ours that has just closed, whoever has it meanwhile. None once Qt hears that one has it.
-    static QPointer<QWidget>& heir();
-    // Whether that window, which is hiding, or a dialog of it had it until now.
-    static bool wasIn(const QWidget& hiding);
+    // Where it goes from a window of ours that has just closed, whoever has it until the window manager has chosen.
+    static std::optional<Keyboard> promised;
 };

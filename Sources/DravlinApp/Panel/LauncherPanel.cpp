@@ -33,14 +33,6 @@ namespace {
 
 constexpr QSize fullSize(900, 560); // some screens have less to spare, above all enlarged ones
 
-// Whether that is a form, or a question over one.
-bool belongsToForm(const QWidget* dialog)
-{
-    while (dialog && !qobject_cast<const Form*>(dialog))
-        dialog = dialog->parentWidget();
-    return dialog != nullptr;
-}
-
 }
 
 LauncherPanel::LauncherPanel(UnifiedLauncherModel& model)
@@ -141,17 +133,21 @@ LauncherMoment LauncherPanel::momentOf(const Keyboard& keyboard) const
     using enum LauncherMoment::Keyboard;
     using enum LauncherMoment::Dialog;
     const bool isInDialog = findChildren<QDialog*>().contains(keyboard.window) && isInSight(*keyboard.window);
-    const QDialog* const open = openDialog();
+    // On a Wayland desktop, nobody knows which ones have come late.
+    const bool isLate = isWaylandDesktop() ? keyboard.program.has_value() : keyboard.wasTakenFrom(this);
+    const QWidget* open = openDialog();
+    while (open && open->parentWidget() != this) // a question over a form counts as that
+        open = open->parentWidget();
     return {
-        keyboard.window == this            ? launcher
-            : isInDialog                   ? dialog
-            : keyboard.wasTakenFrom(*this) ? lateProgram
-                                           : elsewhere,
+        keyboard.window == this ? launcher
+            : isInDialog        ? dialog
+            : isLate            ? lateProgram
+                                : elsewhere,
         keyboard.window == this || isOnTop(*this),
-        isAsking()                ? question
-            : belongsToForm(open) ? form
-            : open                ? looseQuestion
-                                  : none,
+        isAsking()                            ? question
+            : qobject_cast<const Form*>(open) ? form
+            : open                            ? looseQuestion
+                                              : none,
     };
 }
 

@@ -136,7 +136,7 @@ void LauncherPanelController::prepareForDedicatedToolWindow()
     if (!m_panel.isVisible())
         m_former.look();
     else if (m_model.workspacePreferences().hideLauncherWhenOpeningToolWindows)
-        m_panel.hide();
+        dismiss();
     makeWay();
 }
 

@@ -354,5 +354,7 @@ void ApplicationWindows::minimize(const ApplicationWindow& window)
 
 bool ApplicationWindows::isActive(const ApplicationWindow& window)
 {
-    return activeWindow(*X11::KeptConnection()) == (window.isNative ? std::nullopt : std::optional(window.id));
+    return found([&](X11::Connection& connection) {
+        return activeWindow(connection) == (window.isNative ? std::nullopt : std::optional(window.id));
+    });
 }

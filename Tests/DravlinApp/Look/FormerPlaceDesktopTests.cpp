@@ -203,6 +203,30 @@ TEST_F(FormerPlaceDesktopTests, passesOverAWindowThatHasTheKeyboardForAMoment)
     EXPECT_TRUE(isActive(u"[]"_s));
 }
 
+TEST_F(FormerPlaceDesktopTests, goesBackFromAToolWindowToWhereTheUserWas)
+{
+    const ApplicationWindow editor = ApplicationWindows::active().value();
+    Page updates({.title = u"Updates"_s, .size = {300, 200}});
+    Page chat({.title = u"Chat"_s, .size = {300, 200}});
+    const auto openAndCloseChat = [&](const ApplicationWindow& other) {
+        open();
+        m_launcher.prepareForDedicatedToolWindow();
+        activateBeforeQtHearsOfIt(other); // as Xfce's window manager does until the next window has come
+        QCoreApplication::processEvents();
+        chat.present();
+        ASSERT_TRUE(hasKeyboard(chat));
+        press(u"Escape"_s);
+    };
+    updates.present();
+    ASSERT_TRUE(hasKeyboard(updates));
+    openAndCloseChat(editor);
+    EXPECT_TRUE(hasKeyboard(updates));
+    ApplicationWindows::activate(editor);
+    ASSERT_TRUE(isActive(u"[]"_s));
+    openAndCloseChat(desktopWindow(updates));
+    EXPECT_TRUE(isActive(u"[]"_s));
+}
+
 TEST_F(FormerPlaceDesktopTests, goesOnAfterAMessageThatCameUpByItself)
 {
     const ApplicationWindow editor = ApplicationWindows::active().value();

@@ -215,6 +215,7 @@ TEST_F(WorkflowsDesktopTests, takeNoKeyFromWhoeverHasGoneOnSinceTheirAnswer)
     const Viewer viewer;
     runFromLauncher(u"open: https://one.example/\nwait: 700\nopen: https://two.example/"_s);
     allowNextAction();
+    ASSERT_TRUE(comesTrue([this] { return activeWindow() == m_panel; })); // nobody goes on sooner
     xdotool({u"windowactivate"_s, u"--sync"_s, QString::number(m_field.winId())});
     ASSERT_TRUE(comesTrue([this] { return !questions().isEmpty() && questions() != m_lastQuestion; }));
     type(u"a b"_s);

@@ -351,7 +351,7 @@ const QScreen& screenInUse()
 
 void bringToFront(QWidget& window)
 {
-    Places::visited().promise({.isOurs = true, .window = &window}, {}, 100ms);
+    Places::visited().promise({.isOurs = true, .window = &window}, {}, 1s);
     bringForward(window);
 }
 

@@ -49,7 +49,7 @@ public:
 
     void allow()
     {
-        m_lastKey = {};
+        m_lastKey = m_lastRelease = {};
         m_doubleClickEnd = {};
         m_dropping.cancel();
     }

@@ -247,6 +247,12 @@ TEST_F(WindowsDesktopTests, knowsARepetitionByTheMomentOfItsRelease)
     send(QEvent::KeyPress, Qt::Key_M, 58, 1'005);
     EXPECT_EQ(field.text(), u"AM"_s);
 
+    send(QEvent::KeyPress, Qt::Key_B, 56, 1'100);
+    send(QEvent::KeyRelease, Qt::Key_B, 56, 1'100);
+    allowRepeats(); // as Alt+Space does
+    send(QEvent::KeyPress, Qt::Key_B, 56, 1'100); // the same press again, which had to wait for a slow paste
+    EXPECT_EQ(field.text(), u"AMBB"_s);
+
     send(QEvent::KeyPress, Qt::Key_Return, 36, 2'000);
     send(QEvent::KeyRelease, Qt::Key_Return, 36, 2'660); // held
     send(QEvent::KeyPress, Qt::Key_Return, 36, 2'660);

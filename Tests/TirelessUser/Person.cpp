@@ -403,4 +403,10 @@ void Person::noteWhere()
     m_visited.append(title);
 }
 
-QString Person::whatIsSeen() const { return u"In front is “%1”."_s.arg(whereTheyAre()); }
+QString Person::whatIsSeen() const
+{
+    const auto window = glances();
+    const SeenControl* const field = window ? window->currentField() : nullptr;
+    const QString typed = field ? field->text : QString(); // where an input method has swapped letters, it was that
+    return u"In front is “%1”, and “%2” stands in its field."_s.arg(whereTheyAre(), typed);
+}

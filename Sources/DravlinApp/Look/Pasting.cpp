@@ -171,12 +171,15 @@ bool Pasting::eventFilter(QObject* receiver, QEvent* event)
 {
     if (m_awaited == Awaited::nothing)
         return false;
-    const bool isEscape = event->type() == QEvent::KeyPress && isKey(*event, {Qt::Key_Escape});
+    const bool isPress = event->type() == QEvent::KeyPress;
+    const bool isEscape = isPress && isKey(*event, {Qt::Key_Escape});
     const bool isPanel = m_field.window()->windowType() == Qt::Tool; // which goes at once, and begins anew
-    if ((receiver == &m_field && event->type() == QEvent::Hide) || (isEscape && isPanel)) {
+    // Before it has come. What was typed before it stays.
+    const bool isTakenBack = isPress && m_typed.empty() && static_cast<QKeyEvent*>(event)->matches(QKeySequence::Undo);
+    if ((receiver == &m_field && event->type() == QEvent::Hide) || (isEscape && isPanel) || isTakenBack) {
         m_typed.clear();
         typeOn();
-        return false;
+        return isTakenBack;
     }
     if (!beginsSomething(*event) && (m_typed.empty() || !followsSomething(*event)))
         return false;
@@ -192,7 +195,7 @@ bool Pasting::eventFilter(QObject* receiver, QEvent* event)
         return true;
     }
     // An input method hears of keys alone. What it holds belongs to the field before the click.
-    const bool isKeyOrComposed = event->type() == QEvent::KeyPress || isComposed(*event);
+    const bool isKeyOrComposed = isPress || isComposed(*event);
     if (beginsSomething(*event) && !isKeyOrComposed && endsComposing(m_typed))
         QGuiApplication::inputMethod()->commit();
     if (isComposed(*event)) // now, since the user may be back from another program when the field gets it

@@ -220,6 +220,14 @@ TEST_F(PastingDesktopTests, isUndoneApartFromWhatWasTypedAroundIt)
     };
     check(field);
     check(well);
+
+    const ClipboardOwner copiedNext({{"UTF8_STRING", "never"}}, ClipboardOwner::Manner::silent);
+    QTest::keyClicks(&field, u"ab"_s);
+    for (const Qt::Key key : {Qt::Key_V, Qt::Key_Z})
+        QTest::keyClick(&field, key, Qt::ControlModifier);
+    QTest::keyClicks(&field, u"c"_s);
+    EXPECT_TRUE(comesTrue([this] { return field.text().endsWith(u'c'); }));
+    EXPECT_EQ(field.text(), u"abc"_s);
 }
 
 TEST_F(PastingDesktopTests, doesNotWaitForAProgramThatHangs)

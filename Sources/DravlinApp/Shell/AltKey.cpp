@@ -2,57 +2,52 @@
 
 #include "Look/Keyboard.h"
 
-#include <QCoreApplication>
+#include <QGuiApplication>
 #include <QKeyEvent>
+#include <QWindow>
 
-using namespace std::chrono_literals;
+static constexpr std::chrono::milliseconds longestGap{300}; // between two starts of a held key, but for the first two
 
-namespace {
-
-constexpr auto longestGap = 300ms; // between two starts of a held key; before the first repeat it is longer
-
+AltKey::AltKey(std::function<void()> pressed) : m_pressed(std::move(pressed))
+{
+    qGuiApp->installEventFilter(this);
+    connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, [this] { m_missing = 0; });
 }
 
-AltKey::AltKey() { QCoreApplication::instance()->installEventFilter(this); }
-
-bool AltKey::onceUp(const std::function<void()>& act)
+bool AltKey::hasStarted()
 {
-    if (m_isDown) {
-        m_isHeld = m_act != nullptr;
-        m_act = act;
+    if (hasCome(start))
         return true;
-    }
-    if (!std::exchange(m_onlyStart, {}).hasExpired()) {
-        m_lastStarts = {}; // those were of the press before
-        act();
-        return true;
-    }
-    const bool isLate = !m_lastStarts.hasExpired();
+    const bool isLate = !m_lateStarts.hasExpired();
     if (isLate || Keyboard::now().isOurs) // which would have seen a new press
-        m_lastStarts.setRemainingTime(longestGap);
+        m_lateStarts.setRemainingTime(longestGap);
     return isLate;
+}
+
+bool AltKey::hasCome(Part part)
+{
+    const int missing = std::exchange(m_missing, m_missing & ~part);
+    if (missing == part)
+        m_pressed();
+    return missing != 0;
 }
 
 bool AltKey::eventFilter(QObject*, QEvent* event)
 {
-    const auto isAlt = [event] { return static_cast<const QKeyEvent*>(event)->key() == Qt::Key_Alt; };
-    if (event->type() == QEvent::FocusOut) {
-        m_isDown = false;
-        m_act = {};
-        m_onlyStart = {};
-    } else if (event->type() == QEvent::KeyPress) {
-        m_isDown = isAlt();
-        m_onlyStart = {};
+    const auto isAlt = [event](QEvent::Type change) {
+        return event->type() == change && static_cast<const QKeyEvent*>(event)->key() == Qt::Key_Alt;
+    };
+    if (event->type() == QEvent::KeyPress)
+        m_missing = 0;
+    if (isAlt(QEvent::KeyPress)) {
+        m_missing = start | release;
         m_firstRepeat.setRemainingTime(longestGap);
-    } else if (event->type() == QEvent::KeyRelease && isAlt()) {
-        if (const auto act = std::exchange(m_act, {})) {
-            if (std::exchange(m_isHeld, false) || m_firstRepeat.hasExpired())
-                m_lastStarts.setRemainingTime(longestGap);
-            m_isDown = false;
-            act();
-        } else if (std::exchange(m_isDown, false)) {
-            m_onlyStart.setRemainingTime(1s);
-        }
+        m_lateStarts = {}; // those were of the press before
+    }
+    if (isAlt(QEvent::KeyRelease)) {
+        if (m_missing == release && m_firstRepeat.hasExpired())
+            m_lateStarts.setRemainingTime(longestGap);
+        hasCome(release);
     }
     return false;
 }

@@ -9,19 +9,20 @@
 // again. But when one of our windows has the keyboard, that sees Alt go down and up, once for each press.
 class AltKey : public QObject {
 public:
-    AltKey();
+    explicit AltKey(std::function<void()> pressed); // for each press that our windows see, once Alt is up
 
-    // For such a start: does this once for each press, when Alt has gone up. False where our windows saw none.
-    bool onceUp(const std::function<void()>& act);
+    // For such a start: whether it belongs to a press that our windows have seen.
+    bool hasStarted();
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
-    bool m_isDown = false; // and no other key since
-    bool m_isHeld = false;
-    std::function<void()> m_act;
+    enum Part { start = 1, release = 2 }; // come in either order
+    bool hasCome(Part part);
+
+    const std::function<void()> m_pressed;
+    int m_missing = 0; // parts of the press that our windows see
     QDeadlineTimer m_firstRepeat; // comes no sooner
-    // On a busy computer, starts come late: the only one of a press, and the last ones of a held key.
-    QDeadlineTimer m_onlyStart, m_lastStarts;
+    QDeadlineTimer m_lateStarts; // of a key that was held
 };

@@ -60,7 +60,7 @@ ApplicationDelegate::ApplicationDelegate(const LauncherServices& services, Start
 
 void ApplicationDelegate::startAgain()
 {
-    if (m_altKey.onceUp([this] { m_launcher.toggle(); }))
+    if (m_altKey.hasStarted())
         return;
     m_launcher.answer(LauncherCall::start); // first: GNOME 43 needs seconds after a login to say that it has no keys
     if (isWaylandDesktop() && !m_shortcutPortal && !ShortcutPortal::wereAllowed().has_value())

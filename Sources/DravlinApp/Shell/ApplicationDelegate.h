@@ -32,7 +32,7 @@ private:
     void welcome(Start start);
 
     LauncherPanelController m_launcher;
-    AltKey m_altKey;
+    AltKey m_altKey{[this] { m_launcher.toggle(); }};
     Background::Task m_openingOfHistory;
     std::unique_ptr<ClipboardOCREnricher> m_enricher;
     std::unique_ptr<ClipboardRecorder> m_recorder;

@@ -12,23 +12,23 @@ TEST(AltKeyDesktopTests, tellsLateStartsFromANewPress)
     field.show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&field));
     int presses = 0;
-    const auto isDone = [&](AltKey& key) { return key.onceUp([&] { ++presses; }); };
+    const auto count = [&] { ++presses; };
     {
-        AltKey key; // has opened this window, and is still held
-        EXPECT_FALSE(isDone(key));
-        EXPECT_TRUE(isDone(key));
+        AltKey key(count); // has opened this window, and is still held
+        EXPECT_FALSE(key.hasStarted());
+        EXPECT_TRUE(key.hasStarted());
         EXPECT_EQ(presses, 0);
     }
     for (const bool isHeld : {true, false}) {
-        AltKey key;
+        AltKey key(count);
         presses = 0;
         QTest::keyPress(&field, Qt::Key_Alt);
-        EXPECT_TRUE(isDone(key));
+        EXPECT_TRUE(key.hasStarted());
         EXPECT_EQ(presses, 0) << "it may repeat itself";
         QTest::qWait(isHeld ? 500 : 0);
         QTest::keyRelease(&field, Qt::Key_Alt);
         EXPECT_EQ(presses, 1);
-        EXPECT_EQ(isDone(key), isHeld) << "a quick second press counts";
+        EXPECT_EQ(key.hasStarted(), isHeld) << "a quick second press counts";
         EXPECT_EQ(presses, 1);
     }
 }

@@ -286,8 +286,10 @@ TEST_F(ApplicationDelegateDesktopTests, opensAndHidesByAKeyOfTheDesktop)
     type(u"2*6"_s);
     const auto hold = [&](int starts) {
         xdotool({u"keydown"_s, u"alt"_s});
-        for (int start = 1; start < starts; ++start)
+        for (int start = 1; start < starts; ++start) {
             outputOf(waker, {});
+            QTest::qWait(300); // no key repeats itself sooner
+        }
         xdotool({u"keyup"_s, u"alt"_s});
         outputOf(waker, {}); // the last one can come late
     };

@@ -3,7 +3,6 @@
 #include "Assistants/AIFailure.h"
 #include "Look/Controls.h"
 #include "Look/FormerPlace.h"
-#include "Look/Keyboard.h"
 #include "Look/Label.h"
 #include "Look/Page.h"
 #include "Look/TextWell.h"

@@ -8,22 +8,20 @@
 //   they call the launcher from it. Once it has gone, they go on in the launcher if they were there.
 // - Nobody is led to what is out of sight by then.
 // - Between two windows of ours, the window manager may let another program have the keyboard. Nobody was there.
-// - Some window managers choose late who gets the keyboard of a window that has gone. So it is given back until they
-//   have chosen, unless the user clicks elsewhere or another window of ours comes.
+// - The window manager chooses who gets the keyboard of a window that has gone. So it is given back right after that,
+//   unless the user clicks elsewhere or another window of ours comes.
 
 #include "Look/FormerPlace.h"
 
-#include "Desktop/ActiveWindowWatch.h"
 #include "Desktop/OwnWindows.h"
 #include "Desktop/Pointer.h"
+#include "Desktop/WindowChanges.h"
 #include "Look/Alert.h"
-#include "Look/Keyboard.h"
 #include "Look/Windows.h"
 #include "System/CurrentDesktop.h"
 #include "Wayland/WaylandDesktop.h"
 
 #include <QApplication>
-#include <QDeadlineTimer>
 #include <QEvent>
 #include <QFileInfo>
 #include <QScreen>
@@ -37,26 +35,12 @@ namespace {
 
 bool hasXServer() { return QGuiApplication::platformName() == u"xcb"; }
 
-// The window manager may not have heard of it yet. On a Wayland desktop nobody knows of clicks into native windows.
-bool isUserClickingElsewhere() { return QGuiApplication::mouseButtons() == Qt::NoButton && Pointer::isPressed(); }
-
 // The window that a dialog closes with, or null.
 QWidget* ownerOf(const QWidget& window)
 {
     const auto* const dialog = qobject_cast<const Dialog*>(&window);
     return dialog && dialog->outlastsOwner() ? nullptr : window.parentWidget();
 }
-
-}
-
-bool goesWith(const QWidget* place, const QWidget& window)
-{
-    while (place && place != &window)
-        place = ownerOf(*place);
-    return place != nullptr;
-}
-
-namespace {
 
 // The window, which may be null, or else the dialog that keeps the keys from it.
 QWidget* takingKeys(QWidget* window)
@@ -120,15 +104,6 @@ bool isQuestionAboutUs(const std::optional<ApplicationWindow>& active)
         && QFileInfo(u"/proc/%1/exe"_s.arg(active->processID)).symLinkTarget().contains("/xdg-desktop-portal"_L1);
 }
 
-void goBackTo(const ApplicationWindow& program)
-{
-    try {
-        ApplicationWindows::activate(program);
-    } catch (const Error<DesktopError>& error) {
-        qWarning("The keyboard didn't go back: %s", error.what());
-    }
-}
-
 // Where the user was, and the way back there.
 class Places : public QObject {
 public:
@@ -138,10 +113,10 @@ public:
         return *places;
     }
 
-    // The last other program; none where the user has put it away.
     std::optional<ApplicationWindow> program;
     QPointer<QWidget> launcher;
     std::optional<QPoint> doubtedPointer; // where X11 took it to be
+    QTimer nextLook; // at who has the keyboard, once it is known
 
     // The latest window of ours that is to be seen and that the user may go back to. None where they were in the other
     // program since.
@@ -155,12 +130,13 @@ public:
     // Notes where the user is now.
     void look(const Keyboard& keyboard = Keyboard::now())
     {
-        if (keyboard.window)
-            return visit(*keyboard.window);
-        if (keyboard.isOurs || isQuestionAboutUs(keyboard.program))
-            return;
-        m_ours.clear();
-        program = keyboard.program;
+        if (keyboard.window) {
+            m_ours.removeIf([&](const auto& other) { return !other || other == keyboard.window; });
+            m_ours.prepend(keyboard.window);
+        } else if (!keyboard.isOurs && !isQuestionAboutUs(keyboard.program)) {
+            m_ours.clear();
+            program = keyboard.program;
+        }
     }
 
     void leave(const QWidget& window, bool isPutAway = false)
@@ -169,23 +145,18 @@ public:
         const auto isBeside = [&](const QWidget& place) { return !goesWith(&place, window); };
         QWidget* const next = takingKeys(isSeen(owner) ? owner : latestOfOurs(isBeside));
         if (next || !isPutAway) // else the other program may be about to go, too
-            returnKeyboard(next, desktopWindow(window));
+            promise(
+                next ? Keyboard{.isOurs = true, .window = next} : Keyboard{.program = program}, desktopWindow(window));
     }
 
     // From now on it counts as there. The window that had it before may be none.
-    void promise(const Keyboard& keyboard, const ApplicationWindow& from, std::chrono::milliseconds pause)
+    void promise(const Keyboard& keyboard, const ApplicationWindow& from = {})
     {
         Keyboard::promised = keyboard;
         m_from = from;
-        m_nextAttempt.start(pause);
-    }
-
-    void whenUserLeaves(QObject& object, const std::function<void()>& act)
-    {
-        connect(&m_nextLook, &QTimer::timeout, &object, [act] {
-            if (QGuiApplication::applicationState() != Qt::ApplicationActive)
-                act();
-        });
+        m_isToAsk = from.id != 0 || isWaylandDesktop();
+        // Since version 48, GNOME leaves it to an open menu of a native program until that closes.
+        m_patience.start(!keyboard.isOurs ? 250ms : isDesktop("GNOME"_L1) ? 5s : 1s);
     }
 
     // A window gives back its keyboard when it hides.
@@ -200,77 +171,63 @@ public:
 private:
     Places()
     {
-        m_nextLook.setSingleShot(true);
-        m_nextAttempt.setSingleShot(true);
+        nextLook.setSingleShot(true);
+        m_patience.setSingleShot(true);
         connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, &Places::follow);
-        whenActiveWindowChanges(*this, [this] { // also from one program to the next
-            follow();
-            followMessage();
-        });
-        whenUserLeaves(*this, [this] {
-            const Keyboard keyboard = Keyboard::now();
-            if (keyboard.program && !keyboard.wasTakenFrom(launcher))
-                look(keyboard);
-        });
-        whenWindowsComeOrGo(*this, [this] { // such as a menu that kept it
-            if (isWaylandDesktop() && Keyboard::promised && !isPromiseKept())
-                askAgain();
-        });
         connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &Places::follow);
-        connect(&m_nextAttempt, &QTimer::timeout, this, &Places::giveBack);
+        connect(&m_patience, &QTimer::timeout, this, &Places::endPromise);
+        whenWindowsChange(*this, [this] { follow(); }); // also from one program to the next
+        connect(&nextLook, &QTimer::timeout, this, &Places::arrive);
     }
 
     void follow()
     {
-        if (!Keyboard::promised || isPromiseKept())
-            arrive();
+        // Of a click elsewhere, the window manager may not have heard yet.
+        if (!Keyboard::promised || isPromiseKept()
+            || (QGuiApplication::mouseButtons() == Qt::NoButton && Pointer::isPressed()))
+            return endPromise();
+        if (m_isToAsk && !ApplicationWindows::countsAsShown(m_from)) {
+            m_isToAsk = m_from.id == 0;
+            ask();
+        }
     }
 
-    // Once it has gone, window managers would pass over the launcher.
-    void followMessage()
+    void endPromise()
     {
-        const Keyboard keyboard = Keyboard::now();
-        const auto before = std::exchange(m_message, {});
-        if (keyboard.wasTakenFrom(launcher) && goesWith(m_ours.value(0), *launcher))
-            m_message = keyboard.program;
-        else if (before && isSeen(m_ours.value(0)) && !ApplicationWindows::isOnScreen(*before))
-            returnKeyboard(m_ours.first(), *before);
-    }
-
-    void visit(QWidget& window)
-    {
-        m_ours.removeIf([&](const QPointer<QWidget>& other) { return !other || other == &window; });
-        m_ours.prepend(&window);
+        m_patience.stop();
+        Keyboard::promised.reset();
+        nextLook.start(0);
     }
 
     void arrive()
     {
-        m_nextAttempt.stop();
-        if (std::exchange(Keyboard::promised, {}))
-            m_justKept.setRemainingTime(250ms);
-        m_nextLook.start(0);
-        QWidget* const window = Keyboard::now().window;
-        if (!window)
+        const Keyboard keyboard = Keyboard::now();
+        if (m_message && !keyboard.isOurs && !keyboard.program)
+            return; // the window manager has yet to choose
+        const auto before = std::exchange(m_message, keyboard.wasTakenFrom(launcher) ? keyboard.program : std::nullopt);
+        if (m_message)
             return;
-        QWidget* const dialog = takingKeys(window);
-        // Xfce's window manager may still give it to any window after that. A question over that one would keep it.
-        QWidget* const place = latestOfOurs([](const QWidget&) { return true; });
-        if (place && dialog != window && !m_justKept.hasExpired() && !Pointer::isPressed())
-            return bringToFront(*takingKeys(place));
-        const bool comesFromOtherProgram = m_ours.isEmpty();
-        if (comesFromOtherProgram && isBehindLauncher(*window))
+        if (before && !ApplicationWindows::countsAsShown(*before)) { // window managers pass over the launcher
+            promise({.isOurs = true, .window = m_ours.value(0)}, *before);
+            return follow();
+        }
+        if (m_ours.isEmpty() && isBehindLauncher(keyboard.window)) // they come back from another program
             launcher->hide();
-        visit(*window);
+        look(keyboard);
+        // Qt leads from a form to the question over it, and takes that for done though the launcher has the keyboard.
+        const auto* const question = qobject_cast<const Alert*>(QApplication::activeWindow());
+        if (keyboard.window && isSeen(question) && question != keyboard.window)
+            keyboard.window->activateWindow();
         // Qt 6.4 gives the keyboard to the owner of a dialog when that is clicked, and then throws every key away.
-        if (dialog != window)
+        if (QWidget* const dialog = takingKeys(keyboard.window); dialog != keyboard.window)
             bringToFront(*dialog);
     }
 
     // Whether that covers it and may close: while it asks something, it may not.
-    bool isBehindLauncher(const QWidget& window) const
+    bool isBehindLauncher(const QWidget* window) const
     {
-        return launcher && isOnTop(*launcher) && launcher->geometry().intersects(window.geometry())
-            && !goesWith(&window, *launcher) && takingKeys(launcher) == launcher;
+        return window && launcher && isOnTop(*launcher) && launcher->geometry().intersects(window->geometry())
+            && !goesWith(window, *launcher) && takingKeys(launcher) == launcher;
     }
 
     // Or can't be any more.
@@ -287,40 +244,21 @@ private:
         return isThere && !ApplicationWindows::countsAsShown(m_from);
     }
 
-    void returnKeyboard(QWidget* to, const ApplicationWindow& from) // where it is null, to the other program
-    {
-        promise(to ? Keyboard{.isOurs = true, .window = to} : Keyboard{.program = program}, from, 0ms);
-    }
-
-    void giveBack()
-    {
-        // Since version 48, GNOME leaves it to an open menu of a native program until that closes.
-        const std::chrono::milliseconds patience = !Keyboard::promised->isOurs ? 250ms
-            : isDesktop("GNOME"_L1)                                            ? 5s
-                                                                               : 1s;
-        const auto pause = m_nextAttempt.intervalAsDuration();
-        if (isPromiseKept() || isUserClickingElsewhere() || pause >= patience)
-            return arrive();
-        // Window managers choose when they hear that the window has gone. Those of Wayland desktops hear in time.
-        const bool isLast = isWaylandDesktop() || !ApplicationWindows::countsAsShown(m_from);
-        askAgain();
-        m_nextAttempt.start(isLast ? patience : std::max(2 * pause, 3ms));
-    }
-
-    void askAgain() const
+    void ask() const
     {
         if (QWidget* const window = Keyboard::promised->window)
-            isWaylandDesktop() ? comeForward(*window) : bringForward(*window);
-        else
-            goBackTo(*Keyboard::promised->program);
+            return isWaylandDesktop() ? comeForward(*window) : bringForward(*window);
+        try {
+            ApplicationWindows::activate(*Keyboard::promised->program);
+        } catch (const Error<DesktopError>& error) {
+            qWarning("The keyboard didn't go back: %s", error.what());
+        }
     }
 
     QList<QPointer<QWidget>> m_ours; // where the user was since the other program, the latest first
-    QTimer m_nextLook;
-
-    QTimer m_nextAttempt; // to keep the promise of the keyboard
+    QTimer m_patience; // with the promise of the keyboard
     ApplicationWindow m_from; // the window that had it
-    QDeadlineTimer m_justKept; // for a moment
+    bool m_isToAsk = false; // the window manager, for the keyboard
     std::optional<ApplicationWindow> m_message; // came by itself, and has the keyboard
 };
 
@@ -351,13 +289,23 @@ const QScreen& screenInUse()
 
 void bringToFront(QWidget& window)
 {
-    Places::visited().promise({.isOurs = true, .window = &window}, {}, 1s);
+    Places::visited().promise({.isOurs = true, .window = &window});
     bringForward(window);
+}
+
+bool goesWith(const QWidget* place, const QWidget& window)
+{
+    while (place && place != &window)
+        place = ownerOf(*place);
+    return place != nullptr;
 }
 
 void whenUserLeaves(QObject& object, const std::function<void()>& act)
 {
-    Places::visited().whenUserLeaves(object, act);
+    QObject::connect(&Places::visited().nextLook, &QTimer::timeout, &object, [act] {
+        if (QGuiApplication::applicationState() != Qt::ApplicationActive)
+            act();
+    });
 }
 
 void returnKeyboardFrom(QWidget& window)
@@ -366,25 +314,25 @@ void returnKeyboardFrom(QWidget& window)
     Places::visited().look();
 }
 
-FormerPlace::FormerPlace(QWidget& launcher) : m_launcher(launcher) { Places::visited().launcher = &launcher; }
+void FormerPlace::setLauncher(QWidget& launcher) { Places::visited().launcher = &launcher; }
 
 void FormerPlace::look(const Keyboard& keyboard) { Places::visited().look(keyboard); }
 
-const std::optional<ApplicationWindow>& FormerPlace::program() const { return Places::visited().program; }
+const std::optional<ApplicationWindow>& FormerPlace::program() { return Places::visited().program; }
 
-std::optional<ApplicationWindow> FormerPlace::pasteTarget() const
+std::optional<ApplicationWindow> FormerPlace::pasteTarget()
 {
-    const QWidget* const ours = Places::visited().latestOfOurs([this](const QWidget& window) {
-        return !goesWith(&window, m_launcher) && !qobject_cast<const Alert*>(&window);
+    const Places& places = Places::visited();
+    const QWidget* const ours = places.latestOfOurs([&](const QWidget& window) {
+        return !goesWith(&window, *places.launcher) && !qobject_cast<const Alert*>(&window);
     });
     return ours ? desktopWindow(*ours) : program();
 }
 
 void FormerPlace::identify(const ApplicationWindow& program)
 {
-    auto& known = Places::visited().program;
-    if (known && known->id == program.id)
+    if (auto& known = Places::visited().program; known && known->id == program.id)
         known = program;
 }
 
-void FormerPlace::goBack() const { Places::visited().leave(m_launcher); }
+void FormerPlace::goBack() { Places::visited().leave(*Places::visited().launcher); }

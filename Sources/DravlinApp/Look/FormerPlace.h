@@ -21,21 +21,16 @@ void whenUserLeaves(QObject& object, const std::function<void()>& act);
 
 // Where the user was before they came to the launcher: in another program, or in another window of ours. What they pick
 // is pasted there, and the keyboard goes back there.
-class FormerPlace {
-public:
-    explicit FormerPlace(QWidget& launcher);
+namespace FormerPlace {
 
-    void look(const Keyboard& keyboard = Keyboard::now()); // whether they are elsewhere by now
+void setLauncher(QWidget& launcher);
+void look(const Keyboard& keyboard = Keyboard::now()); // whether they are elsewhere by now
+const std::optional<ApplicationWindow>& program(); // never ours; none where the user has put it away
+std::optional<ApplicationWindow> pasteTarget();
+void identify(const ApplicationWindow& program); // once more is known of it
+void goBack();
 
-    const std::optional<ApplicationWindow>& program() const; // never ours; none where the user has put it away
-    std::optional<ApplicationWindow> pasteTarget() const;
-    void identify(const ApplicationWindow& program); // once more is known of it
-
-    void goBack() const;
-
-private:
-    const QWidget& m_launcher;
-};
+}
 
 // For any other window of ours, before it comes: if it has the keyboard when it hides, that goes back to its owner, or
 // else to where the user was. Window managers would choose another, and pass over the launcher.

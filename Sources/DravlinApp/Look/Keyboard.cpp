@@ -3,11 +3,8 @@
 #include "Look/Windows.h"
 
 #include <QApplication>
-#include <QWindow>
 
 namespace {
-
-bool isDravlinActive() { return QGuiApplication::applicationState() == Qt::ApplicationActive; }
 
 // QWidget::find() doesn't know one that has made way.
 QWidget* windowOfOurs(quint32 id)
@@ -28,11 +25,11 @@ Keyboard Keyboard::now()
         return *promised;
     // The X server knows it first. Between two windows it names none, and Qt still the last one.
     const auto focused = ApplicationWindows::withKeyboard();
-    QWidget* const last = isDravlinActive() ? QApplication::activeWindow() : nullptr;
-    if (QWidget* const window = focused ? windowOfOurs(*focused) : last; isSeen(window))
+    if (QWidget* const window = focused ? windowOfOurs(*focused) : QApplication::activeWindow(); isSeen(window))
         return {.isOurs = true, .window = window};
     const auto active = ApplicationWindows::activeAtOnce();
-    const bool isOnItsWay = isDravlinActive() && (!active || (active->isNative && QGuiApplication::focusWindow()));
+    const bool isOnItsWay = QGuiApplication::applicationState() == Qt::ApplicationActive
+        && (!active || (active->isNative && QGuiApplication::focusWindow()));
     return ::isOurs(active) || isOnItsWay ? Keyboard{.isOurs = true} : Keyboard{.program = active};
 }
 

@@ -4,7 +4,6 @@
 #include "Desktop/Displays.h"
 #include "Desktop/OwnWindows.h"
 #include "Look/FormerPlace.h"
-#include "Look/Keyboard.h"
 
 #include <QAccessible>
 #include <QApplication>

@@ -6,7 +6,6 @@
 #include "Look/Dialog.h"
 #include "Look/Form.h"
 #include "Look/FormerPlace.h"
-#include "Look/Keyboard.h"
 #include "Look/Style/Palette.h"
 #include "Look/Style/Surface.h"
 #include "Look/Windows.h"

@@ -19,7 +19,6 @@
 
 #include <QApplication>
 #include <QKeyEvent>
-#include <QScreen>
 #include <QWindow>
 
 LauncherPanelController::LauncherPanelController(const LauncherServices& services)
@@ -37,7 +36,7 @@ LauncherPanelController::LauncherPanelController(const LauncherServices& service
 
     whenUserLeaves(*this, [this, workspace = ApplicationWindows::workspace()]() mutable { // and comes back by a click
         const auto formerWorkspace = std::exchange(workspace, ApplicationWindows::workspace());
-        const bool isForGood = !isOurs(m_former.pasteTarget()); // and not for a message that came by itself
+        const bool isForGood = !isOurs(FormerPlace::pasteTarget()); // and not for a message that came by itself
         const QList<Form*> forms = m_panel.findChildren<Form*>();
         if (isForGood && !isOnTop(m_panel) && std::ranges::any_of(forms, &QWidget::isVisible))
             hide(); // from the form they go back to the other program, and not to the launcher
@@ -48,6 +47,7 @@ LauncherPanelController::LauncherPanelController(const LauncherServices& service
     });
 
     view.searchField().installEventFilter(this);
+    FormerPlace::setLauncher(m_panel);
     m_panel.winId(); // makes the window, through which all of its keys come
     m_panel.windowHandle()->installEventFilter(this);
     standAlone(desktopWindow(m_panel));
@@ -74,7 +74,7 @@ void LauncherPanelController::answer(LauncherCall call)
         return;
     if (!m_panel.isVisible())
         FocusedText::remember();
-    m_former.look(keyboard);
+    FormerPlace::look(keyboard);
     if (due == LauncherAnswer::goToDialog) {
         QDialog* const dialog = m_panel.openDialog();
         identifyPreviousWindow();
@@ -85,8 +85,7 @@ void LauncherPanelController::answer(LauncherCall call)
     }
     if (isWaylandDesktop() && keyboard.hasLeft(&m_panel)) {
         doubtPointer();
-        const QScreen* const screen = knownScreenInUse();
-        if (!screen || !screen->geometry().contains(m_panel.geometry().center()))
+        if (m_panel.screen() != knownScreenInUse())
             m_panel.hide(); // the desktop then brings it where they are
     }
     m_isComposing = false;
@@ -105,7 +104,7 @@ void LauncherPanelController::identifyPreviousWindow()
         this, Background::Kind::longWait,
         [window = *previousWindow()](std::stop_token) { return ApplicationWindows::identified(window); },
         [this](std::future<ApplicationWindow> identified) {
-            m_former.identify(identified.get());
+            FormerPlace::identify(identified.get());
             if (const auto target = whereToPaste(*this))
                 m_model.setTargetBundleIdentifier(target->applicationIdentifier);
         });
@@ -119,9 +118,9 @@ void LauncherPanelController::hide()
 
 void LauncherPanelController::dismiss()
 {
-    m_former.look(); // with the panel open, the user may have gone elsewhere
+    FormerPlace::look(); // with the panel open, the user may have gone elsewhere
     m_panel.hide();
-    m_former.goBack();
+    FormerPlace::goBack();
 }
 
 void LauncherPanelController::toggle()
@@ -133,9 +132,8 @@ void LauncherPanelController::toggle()
 void LauncherPanelController::prepareForDedicatedToolWindow()
 {
     followAppearance(m_model.workspacePreferences()); // the desktop may have turned dark since the last time
-    if (!m_panel.isVisible())
-        m_former.look();
-    else if (m_model.workspacePreferences().hideLauncherWhenOpeningToolWindows)
+    FormerPlace::look();
+    if (m_panel.isVisible() && m_model.workspacePreferences().hideLauncherWhenOpeningToolWindows)
         dismiss();
     makeWay();
 }

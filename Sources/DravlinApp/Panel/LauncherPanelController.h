@@ -25,8 +25,8 @@ public:
 
     UnifiedLauncherModel& model() override { return m_model; }
     LauncherPanel& window() override { return m_panel; }
-    std::optional<ApplicationWindow> previousWindow() const override { return m_former.program(); }
-    std::optional<ApplicationWindow> pasteTarget() const override { return m_former.pasteTarget(); }
+    std::optional<ApplicationWindow> previousWindow() const override { return FormerPlace::program(); }
+    std::optional<ApplicationWindow> pasteTarget() const override { return FormerPlace::pasteTarget(); }
     void prepareForDedicatedToolWindow() override;
 
 Q_SIGNALS:
@@ -46,7 +46,6 @@ private:
     UnifiedLauncherModel m_model;
     LauncherPanel m_panel;
     bool m_isComposing = false; // with an input method
-    FormerPlace m_former{m_panel};
     Background::Task m_identifying;
     Background::Task m_leavingOverview;
     std::map<QString, std::any> m_toolWindows; // end before the model, which they may follow

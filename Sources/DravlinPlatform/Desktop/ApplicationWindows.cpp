@@ -285,8 +285,10 @@ bool ApplicationWindows::isWorkspaceInUse()
 
 bool ApplicationWindows::countsAsShown(const ApplicationWindow& window)
 {
-    constexpr quint32 normal = 1; // neither withdrawn nor minimized
-    return found([&](X11::Connection& connection) { return connection.number(window.id, "WM_STATE") == normal; });
+    return found([&](X11::Connection& connection) {
+        return connection.numbers(connection.root(), "_NET_CLIENT_LIST").contains(window.id)
+            && !isMinimized(window.id, connection);
+    });
 }
 
 bool ApplicationWindows::hasComeSince(const ApplicationWindow& other, const ApplicationWindow& window)

@@ -1,0 +1,41 @@
+#include "Desktop/WindowChanges.h"
+
+#include "X11/KeptConnection.h"
+
+#include <QAbstractNativeEventFilter>
+#include <QGuiApplication>
+
+namespace {
+
+// The window manager writes both at the root window, of whose changes Qt hears anyway.
+class Watch : public QObject, public QAbstractNativeEventFilter {
+public:
+    Watch(QObject& object, const std::function<void()>& act) : QObject(&object), m_act(act) { }
+
+    bool nativeEventFilter(const QByteArray&, void* message, qintptr*) override
+    {
+        const auto* const event = static_cast<const xcb_generic_event_t*>(message);
+        if (event->response_type == XCB_PROPERTY_NOTIFY
+            && m_properties.contains(reinterpret_cast<const xcb_property_notify_event_t*>(event)->atom))
+            m_act();
+        return false;
+    }
+
+private:
+    const QList<xcb_atom_t> m_properties{
+        X11::KeptConnection()->atom("_NET_ACTIVE_WINDOW"), X11::KeptConnection()->atom("_NET_CLIENT_LIST_STACKING")};
+    const std::function<void()> m_act;
+};
+
+}
+
+void whenWindowsChange(QObject& object, const std::function<void()>& act)
+{
+    if (QGuiApplication::platformName() != u"xcb")
+        return;
+    try {
+        qGuiApp->installNativeEventFilter(new Watch(object, act));
+    } catch (const Error<DesktopError>& error) {
+        qWarning("Where the user is may be known late: %s", error.what());
+    }
+}

@@ -202,23 +202,21 @@ private:
     void arrive()
     {
         const Keyboard keyboard = Keyboard::now();
-        if (m_message && !keyboard.isOurs && !keyboard.program)
-            return; // the window manager has yet to choose
-        const auto before = std::exchange(m_message, keyboard.wasTakenFrom(launcher) ? keyboard.program : std::nullopt);
-        if (m_message)
+        if (keyboard.wasTakenFrom(launcher)) {
+            m_message = keyboard.program;
             return;
-        if (before && !ApplicationWindows::countsAsShown(*before)) { // window managers pass over the launcher
-            promise({.isOurs = true, .window = m_ours.value(0)}, *before);
+        }
+        if (m_message && !ApplicationWindows::countsAsShown(*m_message)) { // window managers pass over the launcher
+            promise({.isOurs = true, .window = m_ours.value(0)}, *std::exchange(m_message, {}));
             return follow();
         }
+        if (m_message && !keyboard.isOurs && !keyboard.program)
+            return; // it is about to go
+        m_message.reset();
         if (m_ours.isEmpty() && isBehindLauncher(keyboard.window)) // they come back from another program
             launcher->hide();
         look(keyboard);
-        // Qt leads from a form to the question over it, and takes that for done though the launcher has the keyboard.
-        const auto* const question = qobject_cast<const Alert*>(QApplication::activeWindow());
-        if (keyboard.window && isSeen(question) && question != keyboard.window)
-            keyboard.window->activateWindow();
-        // Qt 6.4 gives the keyboard to the owner of a dialog when that is clicked, and then throws every key away.
+        // The owner of a dialog has been clicked, or chosen by the window manager, and Qt would throw every key away.
         if (QWidget* const dialog = takingKeys(keyboard.window); dialog != keyboard.window)
             bringToFront(*dialog);
     }

@@ -4,8 +4,18 @@
 
 #include <QAbstractNativeEventFilter>
 #include <QGuiApplication>
+#include <QWindow>
 
 namespace {
+
+bool isBelowDialog(xcb_window_t id)
+{
+    const QWindowList all = QGuiApplication::allWindows();
+    return std::ranges::any_of(all, [id](const QWindow* dialog) {
+        const QWindow* const owner = dialog->isModal() && dialog->isVisible() ? dialog->transientParent() : nullptr;
+        return owner && owner->handle() && owner->winId() == id;
+    });
+}
 
 // The window manager writes both at the root window, of whose changes Qt hears anyway.
 class Watch : public QObject, public QAbstractNativeEventFilter {
@@ -18,7 +28,8 @@ public:
         if (event->response_type == XCB_PROPERTY_NOTIFY
             && m_properties.contains(reinterpret_cast<const xcb_property_notify_event_t*>(event)->atom))
             m_act();
-        return false;
+        return event->response_type == XCB_FOCUS_IN
+            && isBelowDialog(reinterpret_cast<const xcb_focus_in_event_t*>(event)->event);
     }
 
 private:

@@ -240,19 +240,29 @@ TEST_F(FormerPlaceDesktopTests, goesOnAfterAMessageThatCameUpByItself)
         message.waitForFinished();
     };
     const auto end = qScopeGuard(close);
-    startEditor(message);
-    ASSERT_TRUE(comesTrue([&] { return hasLeft; }));
+    const auto start = [&] {
+        hasLeft = false;
+        startEditor(message);
+        return comesTrue([&] { return hasLeft; });
+    };
+    ASSERT_TRUE(start());
     close();
     ASSERT_TRUE(hasKeyboard(m_launcher.window()));
 
-    hasLeft = false;
-    startEditor(message);
-    ASSERT_TRUE(comesTrue([&] { return hasLeft; }));
+    ASSERT_TRUE(start());
     ApplicationWindows::activate(desktopWindow(m_launcher.window())); // as a click does
     ASSERT_TRUE(hasKeyboard(m_launcher.window()));
     xdotool({u"key"_s, u"6"_s, u"asterisk"_s, u"7"_s, u"Return"_s});
     EXPECT_TRUE(isActive(u"[42]"_s));
     EXPECT_TRUE(ApplicationWindows::isActive(editor));
+
+    close();
+    m_editor.kill();
+    m_editor.waitForFinished();
+    open();
+    ASSERT_TRUE(start());
+    close(); // no other window is left that could get the keyboard
+    EXPECT_TRUE(hasKeyboard(m_launcher.window()));
 }
 
 TEST_F(FormerPlaceDesktopTests, leavesAProgramMinimizedWhenAToolWindowCloses)

@@ -355,6 +355,21 @@ TEST_F(LauncherPanelDesktopTests, takesKeysWhileAQuestionStandsOverAForm)
     }
 
     open();
+    bool hasLeft = false;
+    QObject visit;
+    whenUserLeaves(visit, [&] { hasLeft = true; });
+    QProcess message;
+    startEditor(message);
+    ASSERT_TRUE(comesTrue([&] { return hasLeft; }));
+    message.kill();
+    message.waitForFinished();
+    ASSERT_TRUE(hasKeyboard(m_launcher.window()));
+    press(u"x"_s);
+    EXPECT_TRUE(comesTrue([this] { return m_model.query() == u"x"_s; }));
+    press(u"Escape"_s);
+    ASSERT_TRUE(hasKeyboard(*question));
+
+    open();
     Alert::open(&m_launcher.window(), {.title = u"Delete?"_s});
     ASSERT_TRUE(isActive(u"Delete?"_s));
     press(u"Escape"_s);
@@ -434,12 +449,17 @@ TEST_F(LauncherPanelDesktopTests, keepsSuchAQuestionInReachWhateverElseIsOpen)
     EXPECT_TRUE(isInFront(*question));
 
     const Form& form = openHalfFilledForm();
+    const auto becomes = [&](const QString& text) {
+        return comesTrue([&] { return form.findChild<QLineEdit*>()->text() == text; });
+    };
+    press(u"x"_s);
+    ASSERT_TRUE(becomes(u"x"_s));
     ASSERT_TRUE(click(*question));
     press(u"Escape"_s);
     EXPECT_TRUE(comesTrue([&] { return !question; }));
     ASSERT_TRUE(hasKeyboard(form));
     press(u"x"_s);
-    EXPECT_TRUE(comesTrue([&] { return form.findChild<QLineEdit*>()->text() == u"x"_s; }));
+    EXPECT_TRUE(becomes(u"xx"_s));
 }
 
 TEST_F(LauncherPanelDesktopTests, leavesAQuestionWithWhatItIsAbout)

@@ -51,15 +51,6 @@ QWidget* takingKeys(QWidget* window)
     return modal == dialogs.end() ? window : takingKeys(*modal);
 }
 
-// Whether the window, which is hiding, or a dialog of it had the keyboard. By now Qt has no active window.
-bool hadKeyboard(const QWidget& window)
-{
-    const QWindow* const focused = QGuiApplication::focusWindow();
-    if (!focused) // a list of completions had it, and has just closed
-        return QGuiApplication::applicationState() == Qt::ApplicationActive;
-    return focused == window.windowHandle() || window.windowHandle()->isAncestorOf(focused);
-}
-
 // Qt 6.5 advises against it, and has nothing else that works without an answer from the window manager.
 QT_WARNING_PUSH
 QT_WARNING_DISABLE_DEPRECATED
@@ -153,6 +144,7 @@ public:
     void promise(const Keyboard& keyboard, const ApplicationWindow& from = {})
     {
         Keyboard::promised = keyboard;
+        look(keyboard);
         m_from = from;
         m_isToAsk = from.id != 0 || isWaylandDesktop();
         // Since version 48, GNOME leaves it to an open menu of a native program until that closes.
@@ -163,7 +155,7 @@ public:
     bool eventFilter(QObject* watched, QEvent* event) override
     {
         auto& window = *static_cast<QWidget*>(watched);
-        if (event->type() == QEvent::Hide && hadKeyboard(window))
+        if (event->type() == QEvent::Hide && goesWith(m_ours.value(0), window))
             leave(window, event->spontaneous());
         return false;
     }

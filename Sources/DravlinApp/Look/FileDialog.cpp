@@ -54,7 +54,8 @@ void addAbove(QGridLayout& grid, QWidget* widget)
 
 }
 
-FileDialog::FileDialog(QWidget* owner, const QString& title, const QString& prompt) : QFileDialog(owner, title)
+FileDialog::FileDialog(QWidget* owner, const QString& title, const QString& prompt)
+    : QFileDialog(owner ? owner->window() : nullptr, title)
 {
     setOption(DontUseNativeDialog);
     static FileSymbols symbols; // the thread that lists folders asks them until the dialog has ended

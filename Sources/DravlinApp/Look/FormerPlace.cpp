@@ -194,17 +194,15 @@ private:
     void arrive()
     {
         const Keyboard keyboard = Keyboard::now();
-        if (keyboard.wasTakenFrom(launcher)) {
-            m_message = keyboard.program;
+        if (m_message && !keyboard.isOurs && !keyboard.program && ApplicationWindows::isWorkspaceInUse())
+            return; // the window manager has yet to choose
+        const auto before = std::exchange(m_message, keyboard.wasTakenFrom(launcher) ? keyboard.program : std::nullopt);
+        if (m_message)
             return;
-        }
-        if (m_message && !ApplicationWindows::countsAsShown(*m_message)) { // window managers pass over the launcher
-            promise({.isOurs = true, .window = m_ours.value(0)}, *std::exchange(m_message, {}));
+        if (before && !ApplicationWindows::isOnScreen(*before)) { // window managers pass over the launcher
+            promise({.isOurs = true, .window = m_ours.value(0)}, *before);
             return follow();
         }
-        if (m_message && !keyboard.isOurs && !keyboard.program)
-            return; // it is about to go
-        m_message.reset();
         if (m_ours.isEmpty() && isBehindLauncher(keyboard.window)) // they come back from another program
             launcher->hide();
         look(keyboard);

@@ -6,7 +6,9 @@
 #include <QKeyEvent>
 #include <QWindow>
 
-static constexpr std::chrono::milliseconds longestGap{300}; // between two starts of a held key, but for the first two
+using namespace std::chrono_literals;
+
+static constexpr auto longestGap = 300ms; // between two starts of a held key, but for the first two
 
 AltKey::AltKey(std::function<void()> pressed) : m_pressed(std::move(pressed))
 {
@@ -16,6 +18,8 @@ AltKey::AltKey(std::function<void()> pressed) : m_pressed(std::move(pressed))
 
 bool AltKey::hasStarted()
 {
+    if (m_missing == start && m_startIsDue.hasExpired())
+        m_missing = 0; // Alt was for something else, and Dravlin is started by hand
     if (hasCome(start))
         return true;
     const bool isLate = !m_lateStarts.hasExpired();
@@ -48,6 +52,7 @@ bool AltKey::eventFilter(QObject*, QEvent* event)
         if (m_missing == release && m_firstRepeat.hasExpired())
             m_lateStarts.setRemainingTime(longestGap);
         hasCome(release);
+        m_startIsDue.setRemainingTime(1s);
     }
     return false;
 }

@@ -24,5 +24,6 @@ private:
     const std::function<void()> m_pressed;
     int m_missing = 0; // parts of the press that our windows see
     QDeadlineTimer m_firstRepeat; // comes no sooner
+    QDeadlineTimer m_startIsDue; // once Alt is up
     QDeadlineTimer m_lateStarts; // of a key that was held
 };

@@ -13,7 +13,7 @@ bool isBelowDialog(xcb_window_t id)
     const QWindowList all = QGuiApplication::allWindows();
     return std::ranges::any_of(all, [id](const QWindow* dialog) {
         const QWindow* const owner = dialog->isModal() && dialog->isVisible() ? dialog->transientParent() : nullptr;
-        return owner && owner->handle() && owner->winId() == id;
+        return owner && owner->handle() && owner->winId() == id && owner != QGuiApplication::focusWindow();
     });
 }
 
@@ -25,14 +25,28 @@ public:
     bool nativeEventFilter(const QByteArray&, void* message, qintptr*) override
     {
         const auto* const event = static_cast<const xcb_generic_event_t*>(message);
-        if (event->response_type == XCB_PROPERTY_NOTIFY
-            && m_properties.contains(reinterpret_cast<const xcb_property_notify_event_t*>(event)->atom))
-            m_act();
-        return event->response_type == XCB_FOCUS_IN
-            && isBelowDialog(reinterpret_cast<const xcb_focus_in_event_t*>(event)->event);
+        const auto* const change = reinterpret_cast<const xcb_property_notify_event_t*>(event);
+        const auto* const focus = reinterpret_cast<const xcb_focus_in_event_t*>(event);
+        const auto* const offer = reinterpret_cast<const xcb_client_message_event_t*>(event);
+        switch (event->response_type & ~sentByProgram) {
+        case XCB_PROPERTY_NOTIFY:
+            if (m_properties.contains(change->atom))
+                m_act();
+            return false;
+        case XCB_FOCUS_IN:
+        case XCB_FOCUS_OUT:
+            return isBelowDialog(focus->event);
+        case XCB_CLIENT_MESSAGE:
+            return offer->data.data32[0] == m_takeFocus && isBelowDialog(offer->window);
+        default:
+            return false;
+        }
     }
 
 private:
+    static constexpr quint8 sentByProgram = 0x80;
+
+    const xcb_atom_t m_takeFocus = X11::KeptConnection()->atom("WM_TAKE_FOCUS");
     const QList<xcb_atom_t> m_properties{
         X11::KeptConnection()->atom("_NET_ACTIVE_WINDOW"), X11::KeptConnection()->atom("_NET_CLIENT_LIST_STACKING")};
     const std::function<void()> m_act;

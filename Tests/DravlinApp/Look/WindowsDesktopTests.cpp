@@ -111,9 +111,10 @@ TEST_F(WindowsDesktopTests, aDialogGivesTheKeyboardBackToItsOwner)
     presentWindow(owner);
     ASSERT_TRUE(getsKeyboard(owner));
 
+    QWidget section(&owner); // as the settings have several
     const std::function<void()> dialogs[] = {
-        [this] { Alert::open(&owner, {.title = u"Allow?"_s}); },
-        [this] { FileDialog::chooseExisting(&owner, u"Import"_s, u"Import"_s, [](const QString&) {}); },
+        [&] { Alert::open(&section, {.title = u"Allow?"_s}); },
+        [&] { FileDialog::chooseExisting(&section, u"Import"_s, u"Import"_s, [](const QString&) {}); },
     };
     for (const auto& open : dialogs) {
         open();

@@ -51,6 +51,12 @@ QWidget* takingKeys(QWidget* window)
     return modal == dialogs.end() ? window : takingKeys(*modal);
 }
 
+bool isBelowDialog(quint32 id)
+{
+    QWidget* const window = windowOfOurs(id);
+    return takingKeys(window) != window && window != QApplication::activeWindow();
+}
+
 // Qt 6.5 advises against it, and has nothing else that works without an answer from the window manager.
 QT_WARNING_PUSH
 QT_WARNING_DISABLE_DEPRECATED
@@ -168,7 +174,7 @@ private:
         connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, &Places::follow);
         connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &Places::follow);
         connect(&m_patience, &QTimer::timeout, this, &Places::endPromise);
-        whenWindowsChange(*this, [this] { follow(); }); // also from one program to the next
+        whenWindowsChange(*this, std::bind_front(&Places::follow, this), isBelowDialog);
         connect(&nextLook, &QTimer::timeout, this, &Places::arrive);
     }
 

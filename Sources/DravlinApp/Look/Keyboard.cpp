@@ -4,8 +4,6 @@
 
 #include <QApplication>
 
-namespace {
-
 // QWidget::find() doesn't know one that has made way.
 QWidget* windowOfOurs(quint32 id)
 {
@@ -13,8 +11,6 @@ QWidget* windowOfOurs(quint32 id)
     const auto found =
         std::ranges::find_if(all, [id](const QWidget* each) { return isSeen(each) && desktopWindow(*each).id == id; });
     return found == all.end() ? nullptr : *found;
-}
-
 }
 
 std::optional<Keyboard> Keyboard::promised;

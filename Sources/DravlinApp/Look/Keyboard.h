@@ -23,3 +23,6 @@ struct Keyboard {
     // Where it goes from a window of ours that has just closed, whoever has it until the window manager has chosen.
     static std::optional<Keyboard> promised;
 };
+
+// One that is to be seen, by its number on the desktop. Null for any other.
+QWidget* windowOfOurs(quint32 id);

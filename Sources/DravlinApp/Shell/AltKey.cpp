@@ -6,9 +6,7 @@
 #include <QKeyEvent>
 #include <QWindow>
 
-using namespace std::chrono_literals;
-
-static constexpr auto longestGap = 300ms; // between two starts of a held key, but for the first two
+static constexpr std::chrono::milliseconds longestGap{300}; // between two starts of a held key, but for the first two
 
 AltKey::AltKey(std::function<void()> pressed) : m_pressed(std::move(pressed))
 {
@@ -18,7 +16,7 @@ AltKey::AltKey(std::function<void()> pressed) : m_pressed(std::move(pressed))
 
 bool AltKey::hasStarted()
 {
-    if (m_missing == start && m_startIsDue.hasExpired())
+    if (m_missing == start && m_change.hasExpired(1'000))
         m_missing = 0; // Alt was for something else, and Dravlin is started by hand
     if (hasCome(start))
         return true;
@@ -45,14 +43,14 @@ bool AltKey::eventFilter(QObject*, QEvent* event)
         m_missing = 0;
     if (isAlt(QEvent::KeyPress)) {
         m_missing = start | release;
-        m_firstRepeat.setRemainingTime(longestGap);
+        m_change.start();
         m_lateStarts = {}; // those were of the press before
     }
     if (isAlt(QEvent::KeyRelease)) {
-        if (m_missing == release && m_firstRepeat.hasExpired())
+        if (m_missing == release && m_change.hasExpired(longestGap.count()))
             m_lateStarts.setRemainingTime(longestGap);
         hasCome(release);
-        m_startIsDue.setRemainingTime(1s);
+        m_change.start();
     }
     return false;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QDeadlineTimer>
+#include <QElapsedTimer>
 #include <QObject>
 
 #include <functional>
@@ -23,7 +24,6 @@ private:
 
     const std::function<void()> m_pressed;
     int m_missing = 0; // parts of the press that our windows see
-    QDeadlineTimer m_firstRepeat; // comes no sooner
-    QDeadlineTimer m_startIsDue; // once Alt is up
+    QElapsedTimer m_change; // of Alt, down or up
     QDeadlineTimer m_lateStarts; // of a key that was held
 };

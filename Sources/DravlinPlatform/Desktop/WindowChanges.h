@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QtGlobal>
+
 #include <functional>
 
 class QObject;
@@ -7,6 +9,7 @@ class QObject;
 // Each time that the desktop has given the keyboard to another window, shown or hidden one of ours, or brought one to
 // the front, for as long as the object lives. GNOME counts menus, too.
 //
-// From then on, Qt no longer leads from a window to the dialog that keeps the keys from it, which is left to who acts:
-// it would do so even while the keyboard is on its way elsewhere, and take it there.
-void whenWindowsChange(QObject& object, const std::function<void()>& act);
+// Qt hears nothing of the keyboard of a barred window, below a dialog that keeps the keys from it. It would ask for
+// them there, even while the keyboard is on its way elsewhere.
+void whenWindowsChange(
+    QObject& object, const std::function<void()>& act, const std::function<bool(quint32 window)>& isBarred);

@@ -184,7 +184,12 @@ QStringList ApplicationDelegate::registerHotKeys(Start start)
     return refusals;
 }
 
-void ApplicationDelegate::askDesktopForHotKeys() { m_shortcutPortal = std::make_unique<ShortcutPortal>(m_shortcuts); }
+void ApplicationDelegate::askDesktopForHotKeys()
+{
+    const QWidget& launcher = m_launcher.window(); // it isn't active yet when it has just been called
+    m_shortcutPortal = std::make_unique<ShortcutPortal>(m_shortcuts,
+        launcher.isVisible() ? std::optional(desktopWindow(launcher)) : ApplicationWindows::activeAtOnce());
+}
 
 void ApplicationDelegate::tellOfHotKeys(const QStringList& refusals, Start start)
 {

@@ -132,7 +132,11 @@ std::optional<bool> ShortcutPortal::wereAllowed()
     return areAllowed ? std::optional(*areAllowed) : std::nullopt;
 }
 
-ShortcutPortal::ShortcutPortal(const QList<Shortcut>& shortcuts) : m_shortcuts(shortcuts) { start(); }
+ShortcutPortal::ShortcutPortal(const QList<Shortcut>& shortcuts, const std::optional<ApplicationWindow>& asking)
+    : m_shortcuts(shortcuts), m_asking(asking)
+{
+    start();
+}
 
 void ShortcutPortal::start()
 {
@@ -216,7 +220,7 @@ void ShortcutPortal::receiveKeys(const std::stop_token& stop)
     bool areAllowed = areGiven("ListShortcuts", {itself()});
     if (!areAllowed) {
         note(Answer::asked);
-        const QByteArray asking = nameForPortal(ApplicationWindows::active());
+        const QByteArray asking = nameForPortal(m_asking);
         areAllowed =
             areGiven("BindShortcuts", {itself(), listOf(m_shortcuts), g_variant_new_string(asking.constData())});
     }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Desktop/ApplicationWindows.h"
+
 #include <QList>
 #include <QObject>
 #include <QSet>
@@ -25,8 +27,8 @@ public:
     // at each start until they agree, and nobody expects that question at login.
     static std::optional<bool> wereAllowed();
 
-    // Asks in the background.
-    explicit ShortcutPortal(const QList<Shortcut>& shortcuts);
+    // Asks in the background. GNOME puts its question in front of that window, or else behind what stays on top.
+    explicit ShortcutPortal(const QList<Shortcut>& shortcuts, const std::optional<ApplicationWindow>& asking = {});
     // Nobody is told when the desktop lets go of a key of its own. Asks anew, unless this one has come before: that
     // alone proves that it is ours.
     void tryAgainFor(const QString& id);
@@ -42,6 +44,7 @@ private:
     void press(const QString& id);
 
     const QList<Shortcut> m_shortcuts;
+    const std::optional<ApplicationWindow> m_asking;
     QSet<QString> m_arrived;
     QObject m_mainThread;
     std::jthread m_conversation;

@@ -6,6 +6,7 @@
 #include "Support/RunningCompositor.h"
 #include "Support/TestPortal.h"
 #include "Support/TestSettings.h"
+#include "System/PreferenceSuite.h"
 
 #include <QLocalServer>
 #include <QScreen>
@@ -247,11 +248,15 @@ TEST_F(ApplicationDelegateDesktopTests, asksAWaylandDesktopForItsKeysOnceTheUser
     qputenv("WAYLAND_DISPLAY", "wayland-0");
     const auto leaveWayland = qScopeGuard([] { qunsetenv("WAYLAND_DISPLAY"); });
     TestPortal portal(TestPortal::Answer::allow);
+    PreferenceSuite(consentSuite).remove(); // of the tests before
     m_dravlin.start(dravlin, {u"--at-login"_s});
     ASSERT_TRUE(windowComes(u"Dravlin"_s));
     for (int start = 1; start <= 2; ++start) {
         outputOf(dravlin, {});
         ASSERT_TRUE(opens());
+        const QByteArray launcher = "'x11:" + QByteArray::number(activeWindow().toUInt(), 16) + '\'';
+        EXPECT_TRUE(start == 2 || comesTrue([&] { return portal.calls().contains(launcher); }))
+            << "it would cover the question";
         press(u"Escape"_s);
         ASSERT_TRUE(givesWay());
     }

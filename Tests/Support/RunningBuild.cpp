@@ -88,6 +88,5 @@ qint64 RunningBuild::numberAfter(const QByteArray& label, const QString& what) c
 QByteArray RunningBuild::about(const QString& what) const
 {
     QFile file(u"/proc/%1/%2"_s.arg(m_process.processId()).arg(what));
-    file.open(QFile::ReadOnly);
-    return file.readAll();
+    return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
 }

@@ -20,7 +20,8 @@ public:
             const QDir folder(m_folder.filePath(QString::number(year)));
             folder.mkpath(u"."_s);
             for (int page = 0; page < 400; ++page)
-                QFile(folder.filePath(u"Minutes of the assembly, page %1.txt"_s.arg(page))).open(QFile::WriteOnly);
+                std::ignore =
+                    QFile(folder.filePath(u"Minutes of the assembly, page %1.txt"_s.arg(page))).open(QFile::WriteOnly);
         }
     }
 

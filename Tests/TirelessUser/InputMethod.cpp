@@ -32,7 +32,7 @@ InputMethod::InputMethod()
 
     QDir(m_folder.path()).mkpath(u"glib-2.0/settings"_s);
     QFile settings(m_folder.filePath(u"glib-2.0/settings/keyfile"_s));
-    settings.open(QFile::WriteOnly);
+    std::ignore = settings.open(QFile::WriteOnly);
     settings.write("[org/freedesktop/ibus/engine/hangul]\ndisable-latin-mode=true\n");
     settings.close();
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();

@@ -90,7 +90,7 @@ QStringList generateTree(const QString& root, int count)
             QDir().mkdir(whole);
             folders.append(path + u'/');
         } else {
-            QFile(whole).open(QFile::WriteOnly);
+            std::ignore = QFile(whole).open(QFile::WriteOnly);
         }
         paths.append(path);
     }

@@ -24,7 +24,7 @@ void fillApplications(const QString& folder)
     QDir().mkpath(folder);
     for (int number = 0; number < 500; ++number) {
         QFile entry(u"%1/org.example.application%2.desktop"_s.arg(folder).arg(number));
-        entry.open(QFile::WriteOnly);
+        std::ignore = entry.open(QFile::WriteOnly);
         entry.write(u"[Desktop Entry]\nType=Application\nExec=true\nName=%1 %2 %3\nIcon=%4\n"_s
                         .arg(words[number % 10], words[number / 10 % 10])
                         .arg(number)

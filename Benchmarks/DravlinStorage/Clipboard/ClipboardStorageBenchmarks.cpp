@@ -97,7 +97,7 @@ void writeImage(benchmark::State& state)
     const QTemporaryDir folder;
     for (auto _ : state) {
         QFile file(folder.filePath(QUuid::createUuid().toString()));
-        file.open(QFile::WriteOnly | QFile::Unbuffered);
+        std::ignore = file.open(QFile::WriteOnly | QFile::Unbuffered);
         file.write(nextImage(tenMebibytes));
         fsync(file.handle());
     }

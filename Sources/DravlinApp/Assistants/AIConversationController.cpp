@@ -146,7 +146,7 @@ QList<AIChatMessage> AIConversationController::conversationWith(const QString& t
 {
     const bool isSentAgain =
         !m_messages.isEmpty() && m_messages.last().role == AIChatRole::user && m_messages.last().content == text;
-    return isSentAgain ? m_messages : m_messages + QList<AIChatMessage>{{AIChatRole::user, text}};
+    return isSentAgain ? m_messages : m_messages + QList<AIChatMessage>(1, {AIChatRole::user, text});
 }
 
 void AIConversationController::receive(std::future<std::optional<QString>> reply)

@@ -86,6 +86,6 @@ CommandDescriptor ExtensionManifestValidator::descriptor(
         .keywords = command.keywords + QStringList{extensionName, u"extension"_s, u"script"_s},
         .aliases = command.aliases,
         .actions = {{u"run"_s, u"Run"_s, std::nullopt}},
-        .arguments = command.acceptsQuery ? Arguments{{u"query"_s, u"Text"_s}} : Arguments(),
+        .arguments = command.acceptsQuery ? Arguments(1, {u"query"_s, u"Text"_s}) : Arguments(),
     };
 }

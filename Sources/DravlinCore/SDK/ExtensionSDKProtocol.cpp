@@ -140,6 +140,6 @@ CommandDescriptor ExtensionSDKProtocolV1::descriptor(
         .keywords = command.keywords + QStringList{extension.name, u"sdk"_s, u"extension"_s},
         .aliases = command.aliases,
         .actions = {{u"run"_s, u"Run"_s, u"↩"_s}},
-        .arguments = command.acceptsQuery ? Arguments{{u"query"_s, u"Optional query"_s}} : Arguments(),
+        .arguments = command.acceptsQuery ? Arguments(1, {u"query"_s, u"Optional query"_s}) : Arguments(),
     };
 }

@@ -101,7 +101,7 @@ Date DatabaseRows::date(int column) const
 DatabaseConnection::DatabaseConnection(const QString& path) : m_path(path)
 {
     // SQLite would let everybody read it.
-    QFile(path).open(QFile::WriteOnly | QFile::NewOnly, QFile::ReadOwner | QFile::WriteOwner);
+    std::ignore = QFile(path).open(QFile::WriteOnly | QFile::NewOnly, QFile::ReadOwner | QFile::WriteOwner);
     checked([&] {
         constexpr int oneThreadAtATime = SQLITE_OPEN_NOMUTEX;
         m_database = std::make_unique<SQLite::Database>(

@@ -283,8 +283,11 @@ const QScreen& screenInUse()
 
 void bringToFront(QWidget& window)
 {
-    Places::visited().promise({.isOurs = true, .window = &window});
+    QWidget* const receiver = takingKeys(&window);
+    Places::visited().promise({.isOurs = true, .window = receiver});
     bringForward(window);
+    if (receiver != &window)
+        bringForward(*receiver);
 }
 
 bool goesWith(const QWidget* place, const QWidget& window)

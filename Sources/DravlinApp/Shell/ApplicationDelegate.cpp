@@ -151,7 +151,7 @@ QStringList ApplicationDelegate::registerHotKeys(Start start)
             m_hotKeys->tryRefusedAgain();
             if (!m_shortcutPortal)
                 return;
-            m_shortcutPortal->tryAgainFor(launcherShortcut);
+            m_shortcutPortal->tryAgainFor(launcherShortcut, desktopWindow(m_launcher.window()));
             if (ShortcutPortal::answer() != ShortcutPortal::Answer::asked)
                 return;
             makeWay(m_launcher.window());

@@ -6,7 +6,6 @@
 #include "Desktop/AskingWindow.h"
 #include "Desktop/GnomeShortcuts.h"
 #include "Desktop/KdeShortcuts.h"
-#include "Desktop/SyntheticKeys.h"
 #include "GLib/PortalSession.h"
 #include "System/CurrentDesktop.h"
 #include "System/PreferenceSuite.h"
@@ -86,8 +85,15 @@ public:
     void letGo()
     {
         m_last = {};
-        if (m_isGnome)
-            SyntheticKeys::letGoOfKeys();
+        if (!m_isGnome)
+            return;
+        m_release = std::jthread([](const std::stop_token& stop) {
+            try {
+                X11::Connection connection;
+                X11::Keyboard(connection).letGoOfLostKeys(stop);
+            } catch (const Error<DesktopError>&) { // the X server has gone
+            }
+        });
     }
 
 private:
@@ -109,6 +115,7 @@ private:
     const bool m_isGnome = isDesktop("GNOME"_L1);
     std::pair<QByteArray, std::chrono::milliseconds> m_last;
     QDeadlineTimer m_nextRepeat;
+    std::jthread m_release;
 };
 
 GVariant* listOf(const QList<ShortcutPortal::Shortcut>& shortcuts)
@@ -144,12 +151,13 @@ void ShortcutPortal::start()
     m_conversation = std::jthread([this](const std::stop_token& stop) { converse(stop); });
 }
 
-void ShortcutPortal::tryAgainFor(const QString& id)
+void ShortcutPortal::tryAgainFor(const QString& id, const ApplicationWindow& asking)
 {
     const Answer known = answer();
     if (known == Answer::yes ? m_arrived.contains(id) : known != Answer::no || wereAllowed() != true)
         return;
     m_conversation = {}; // the old session ends first, since both have one name
+    m_asking = asking;
     start();
 }
 

@@ -31,7 +31,7 @@ public:
     explicit ShortcutPortal(const QList<Shortcut>& shortcuts, const std::optional<ApplicationWindow>& asking = {});
     // Nobody is told when the desktop lets go of a key of its own. Asks anew, unless this one has come before: that
     // alone proves that it is ours.
-    void tryAgainFor(const QString& id);
+    void tryAgainFor(const QString& id, const ApplicationWindow& asking);
 
     // Whether the desktop hands them over. A yes promises no single key: KDE says it even of one that it keeps. Safe to
     // call from every thread, and waits so long for the answer.
@@ -44,7 +44,7 @@ private:
     void press(const QString& id);
 
     const QList<Shortcut> m_shortcuts;
-    const std::optional<ApplicationWindow> m_asking;
+    std::optional<ApplicationWindow> m_asking;
     QSet<QString> m_arrived;
     QObject m_mainThread;
     std::jthread m_conversation;

@@ -127,13 +127,3 @@ void SyntheticKeys::waitForReleasedKeys()
     Connection connection;
     X11::waitForReleasedKeys(connection);
 }
-
-void SyntheticKeys::letGoOfKeys()
-{
-    Connection connection;
-    if (!hasTestExtension(connection))
-        return;
-    for (const quint8 key : X11::Keyboard(connection).otherHeldKeys())
-        xcb_test_fake_input(connection, XCB_KEY_RELEASE, key, XCB_CURRENT_TIME, XCB_WINDOW_NONE, 0, 0, 0);
-    connection.reply(xcb_get_input_focus_reply, xcb_get_input_focus(connection)); // it has done so by then
-}

@@ -23,8 +23,4 @@ QList<int> prepareNativePaste(Receiver receiver);
 // Nobody can let go of the user's keys there, and only a window of ours learns when they have done so.
 void waitForReleasedKeys();
 
-// Has the X server count all keys as up, but for modifiers. Where it never hears that one has gone up, it goes on
-// repeating it, and ignores the next press.
-void letGoOfKeys();
-
 }

@@ -1,5 +1,9 @@
 #include "X11/Keyboard.h"
 
+#include "Background/Pause.h"
+
+#include <xcb/xinput.h>
+
 #include <span>
 #include <thread>
 
@@ -126,6 +130,32 @@ QList<quint8> Keyboard::heldKeys() const
             held.append(quint8(code));
     }
     return held;
+}
+
+// By joining each keyboard anew to the one that programs know, which lets go of all keys. GNOME 51 would ask the user
+// before a program may release one.
+void Keyboard::letGoOfLostKeys(const std::stop_token& stop) const
+{
+    using namespace std::chrono_literals;
+    const auto devices = m_connection.reply(
+        xcb_input_xi_query_device_reply, xcb_input_xi_query_device(m_connection, XCB_INPUT_DEVICE_ALL));
+    QList<quint8> held = heldKeys();
+    while (std::ranges::any_of(held, std::bind_front(&Keyboard::isModifier, this))) {
+        if (!pause(2ms, stop)) // and no longer: the next letter may come with Shift
+            return;
+        held = heldKeys();
+    }
+    if (!devices || held.isEmpty())
+        return;
+    for (auto device = xcb_input_xi_query_device_infos_iterator(devices.get()); device.rem > 0;
+         xcb_input_xi_device_info_next(&device)) {
+        if (device.data->type != XCB_INPUT_DEVICE_TYPE_SLAVE_KEYBOARD)
+            continue;
+        const xcb_input_attach_slave_t change{XCB_INPUT_HIERARCHY_CHANGE_TYPE_ATTACH_SLAVE, sizeof change / 4,
+            device.data->deviceid, device.data->attachment};
+        xcb_input_xi_change_hierarchy(m_connection, 1, reinterpret_cast<const xcb_input_hierarchy_change_t*>(&change));
+    }
+    m_connection.reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_connection)); // it has done so by then
 }
 
 QList<quint8> Keyboard::heldModifiers() const

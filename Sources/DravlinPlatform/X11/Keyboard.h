@@ -3,6 +3,7 @@
 #include "X11/Connection.h"
 
 #include <chrono>
+#include <stop_token>
 
 namespace X11 {
 
@@ -27,6 +28,9 @@ public:
     // Keys such as Shift that are down right now. Caps Lock and Num Lock are states, not held keys.
     QList<quint8> heldModifiers() const;
     QList<quint8> otherHeldKeys() const;
+    // Where the X server never hears that a key has gone up, it goes on repeating it, and ignores the next press. Has
+    // it count all keys as up, as soon as the user holds no modifier.
+    void letGoOfLostKeys(const std::stop_token& stop) const;
     // The bit that stands for Num Lock in the state of a key press.
     quint16 numLock() const;
     // How long a key is held until it repeats itself for the first time, and then until it does so again.

@@ -4,6 +4,7 @@
 #include "DravlinApp/Shell/RunningDravlin.h"
 #include "Support/GnomeUser.h"
 #include "Support/ScreenReader.h"
+#include "X11/Keyboard.h"
 
 #include <QLabel>
 
@@ -115,7 +116,7 @@ protected:
     {
         m_user->hold({"Alt_L", "space"});
         EXPECT_TRUE(launcherComes());
-        m_user->letGo({"space", "Alt_L"}); // Alt first: else GNOME 51 takes the next space for the one still held
+        m_user->letGo({"Alt_L", "space"}); // the space bar first
         SyntheticKeys::waitForReleasedKeys(); // the news of it takes its time on a busy machine
     }
 
@@ -158,6 +159,23 @@ TEST_F(GnomeDesktopTests, hidesTheLauncherByItsKey)
     EXPECT_TRUE(m_user->seesText("12 km"));
     m_user->press({"Alt_L", "space"});
     EXPECT_TRUE(m_user->soon([this] { return !m_user->titleInFront().contains(launcher); }));
+}
+
+TEST_F(GnomeDesktopTests, letsGoOfALostKeyOnceNoModifierIsHeld)
+{
+    openLauncher();
+    m_user->hold({"Shift_L", "space"});
+    X11::Connection connection;
+    const X11::Keyboard keyboard(connection);
+    EXPECT_TRUE(m_user->soon([&] { return !keyboard.otherHeldKeys().isEmpty(); }));
+    std::stop_source stopped;
+    stopped.request_stop();
+    keyboard.letGoOfLostKeys(stopped.get_token());
+    EXPECT_FALSE(keyboard.heldModifiers().isEmpty());
+    m_user->letGo({"Shift_L"});
+    keyboard.letGoOfLostKeys({});
+    EXPECT_TRUE(keyboard.otherHeldKeys().isEmpty());
+    m_user->letGo({"space"});
 }
 
 TEST_F(GnomeDesktopTests, pastesIntoANativeProgram)

@@ -33,8 +33,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-bool hasXServer() { return QGuiApplication::platformName() == u"xcb"; }
-
 // The window that a dialog closes with, or null.
 QWidget* ownerOf(const QWidget& window)
 {
@@ -80,7 +78,7 @@ void comeForward(QWidget& window)
 
 void bringForward(QWidget& window)
 {
-    if (!hasXServer())
+    if (QGuiApplication::platformName() != u"xcb")
         return comeForward(window);
     try {
         // First, or KWin would take the user to the window instead.
@@ -231,10 +229,9 @@ private:
         if (isOurs ? !isSeen(window) : !other || !ApplicationWindows::isOnScreen(*other))
             return true;
         // Not by Qt, which takes its own wish for the answer, nor by the window that was active before the choice.
-        const bool isThere = !isOurs
-            ? ApplicationWindows::isActive(*other) && ApplicationWindows::isKeyboardHere(*other)
-            : hasXServer() ? ApplicationWindows::withKeyboard() == desktopWindow(*window).id
-                           : window->isActiveWindow();
+        const bool isThere = isOurs
+            ? ApplicationWindows::withKeyboard() == desktopWindow(*window).id
+            : ApplicationWindows::isActive(*other) && ApplicationWindows::isKeyboardHere(*other);
         return isThere && !ApplicationWindows::countsAsShown(m_from);
     }
 

@@ -1,4 +1,5 @@
 #include "DravlinApp/Assistants/AssistantTesting.h"
+#include "Look/Windows.h"
 #include "Panel/LauncherPanelController.h"
 
 using namespace Qt::StringLiterals;
@@ -65,8 +66,7 @@ TEST_F(AIAskTests, leavesWordForWhoeverIsInAnotherWindow)
     isHoldingBack = true;
     run(u"ai.ask"_s, u"Why?"_s);
     QWidget calendar;
-    calendar.show();
-    calendar.activateWindow();
+    presentWindow(calendar);
     ASSERT_TRUE(QTest::qWaitForWindowActive(&calendar));
     launcher.hide();
     isHoldingBack = false;

@@ -112,10 +112,9 @@ TEST_F(ClipboardRecorderDesktopTests, offersMereTextItselfOnAWaylandDesktop)
 
 TEST_F(ClipboardRecorderDesktopTests, keepsOutWhatIsSecretOrExcluded)
 {
-    {
-        const ClipboardOwner passwordManager({{"x-kde-passwordManagerHint", "secret"}, {"UTF8_STRING", "hunter2"}});
-        EXPECT_TRUE(keepsOut(&ClipboardCapturePipelineStatus::policyIgnoredCount, 1));
-    }
+    // It stays to the end, as the empty clipboard that it leaves may be counted, too.
+    const ClipboardOwner passwordManager({{"x-kde-passwordManagerHint", "secret"}, {"UTF8_STRING", "hunter2"}});
+    EXPECT_TRUE(keepsOut(&ClipboardCapturePipelineStatus::policyIgnoredCount, 1));
     QLineEdit bank;
     bank.show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&bank));

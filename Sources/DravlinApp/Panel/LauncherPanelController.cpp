@@ -72,7 +72,7 @@ void LauncherPanelController::answer(LauncherCall call)
     comeOutOfOverview();
     if (due == LauncherAnswer::stay)
         return;
-    if (!m_panel.isVisible())
+    if (keyboard.window != &m_panel)
         FocusedText::remember();
     FormerPlace::look(keyboard);
     if (due == LauncherAnswer::goToDialog) {

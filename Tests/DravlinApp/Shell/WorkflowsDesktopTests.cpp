@@ -51,9 +51,9 @@ protected:
         press(u"Return"_s);
     }
 
-    void runWhatAsksLater(const QString& rest)
+    void runWhatAsksLater(const QString& rest) // which leaves time to go elsewhere, also on a busy machine
     {
-        runFromLauncher(u"copy: started\n"_s + rest);
+        runFromLauncher(u"copy: started\nwait: 3000\n"_s + rest);
         ASSERT_TRUE(comesTrue([] { return clipboardHolds("started"); }));
     }
 
@@ -164,7 +164,7 @@ TEST_F(WorkflowsDesktopTests, askWhoeverRunsThemFromTheirList)
 
 TEST_F(WorkflowsDesktopTests, takeNoKeyFromWhoeverHasGoneOnInTheLauncher)
 {
-    runWhatAsksLater(u"wait: 2000\nlayout: no.body | window.center"_s);
+    runWhatAsksLater(u"layout: no.body | window.center"_s);
     press(u"ctrl+a"_s);
     type(u"6*"_s);
     ASSERT_TRUE(comesTrue([] { return !questions().isEmpty(); }));
@@ -175,7 +175,7 @@ TEST_F(WorkflowsDesktopTests, takeNoKeyFromWhoeverHasGoneOnInTheLauncher)
 
 TEST_F(WorkflowsDesktopTests, askNobodyWhoTypesElsewhere)
 {
-    runWhatAsksLater(u"wait: 2000\nlayout: no.body | window.center"_s);
+    runWhatAsksLater(u"layout: no.body | window.center"_s);
     press(u"Escape"_s);
     ASSERT_TRUE(comesTrue([&] { return activeTitle() == "Another program"; }));
     ASSERT_TRUE(comesTrue([&] { return !questions().isEmpty() && activeWindow() != questions(); }));
@@ -199,7 +199,7 @@ TEST_F(WorkflowsDesktopTests, goOnAskingWhoeverHasAnswered)
 {
     const Viewer viewer;
     QFile::remove(QDir::home().filePath(u"opened"_s)); // what another test has opened
-    runWhatAsksLater(u"wait: 1500\nopen: https://one.example/\nopen: https://two.example/"_s);
+    runWhatAsksLater(u"open: https://one.example/\nopen: https://two.example/"_s);
     press(u"Escape"_s);
     ASSERT_TRUE(comesTrue([&] { return activeTitle() == "Another program"; }));
     ASSERT_TRUE(comesTrue([] { return !questions().isEmpty(); }));

@@ -351,13 +351,13 @@ void Person::note(const QString& deed) { m_diary.append(deed); }
 
 void Person::leave()
 {
-    QString left;
-    expect("No window has the keyboard", [&] { return !(left = whereTheyAre()).isEmpty(); });
-    if (!windowInFront()) // it has just closed by itself
+    std::optional<SeenWindow> left;
+    expect("No window has the keyboard", [&] { return (left = windowInFront()) || !whereTheyAre().isEmpty(); });
+    if (!left) // it has just closed by itself
         return;
     press(u"escape"_s);
-    m_visited.removeAll(left);
-    expect("A window doesn’t close with Escape", [&] { return whereTheyAre() != left; });
+    m_visited.removeAll(left->title);
+    expect("A window doesn’t close with Escape", [&] { return whereTheyAre() != left->title; });
     const auto before =
         std::find_if(m_visited.rbegin(), m_visited.rend(), [this](const QString& title) { return isOnScreen(title); });
     if (before != m_visited.rend())

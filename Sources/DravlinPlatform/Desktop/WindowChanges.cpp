@@ -24,10 +24,28 @@ public:
         const auto* const news = static_cast<const xcb_client_message_event_t*>(message);
         const int type = news->response_type & ~sentByProgram;
         const bool isOffer = type == XCB_CLIENT_MESSAGE && news->data.data32[0] == m_takeFocus;
-        return (type == XCB_FOCUS_IN || type == XCB_FOCUS_OUT || isOffer) && m_isBarred(news->window);
+        const bool isBarred = (type == XCB_FOCUS_IN || type == XCB_FOCUS_OUT || isOffer) && m_isBarred(news->window);
+        if (type == XCB_FOCUS_IN && isBarred)
+            m_unheard = news->window;
+        else if (type == XCB_FOCUS_OUT && news->window == m_unheard)
+            m_unheard = 0;
+        else if (m_unheard != 0 && !m_isBarred(m_unheard))
+            tellOfKeyboard(std::exchange(m_unheard, 0));
+        return isBarred;
     }
 
 private:
+    static void tellOfKeyboard(xcb_window_t window)
+    {
+        xcb_focus_in_event_t news = {};
+        news.response_type = XCB_FOCUS_IN;
+        news.detail = XCB_NOTIFY_DETAIL_NONLINEAR;
+        news.event = window;
+        const X11::KeptConnection connection;
+        connection->send(news, window);
+        xcb_flush(*connection);
+    }
+
     static constexpr int sentByProgram = 0x80;
 
     const QList<xcb_atom_t> m_properties{
@@ -35,6 +53,7 @@ private:
     const xcb_atom_t m_takeFocus = X11::KeptConnection()->atom("WM_TAKE_FOCUS");
     const std::function<void()> m_act;
     const std::function<bool(quint32)> m_isBarred;
+    xcb_window_t m_unheard = 0; // got the keyboard while it was barred
 };
 
 }

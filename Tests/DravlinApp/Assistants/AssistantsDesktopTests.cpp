@@ -18,7 +18,7 @@ QByteArray clipboard() { return outputOf(u"xclip"_s, {u"-selection"_s, u"clipboa
 bool hasKeyboard(const QWidget& window)
 {
     return comesTrue([&] {
-        return window.isActiveWindow() && xdotool({u"getactivewindow"_s}) == QByteArray::number(window.winId());
+        return window.isActiveWindow() && xdotool({u"getwindowfocus"_s}) == QByteArray::number(window.winId());
     });
 }
 bool hasKeyboard(const QString& dialog) { return hasKeyboard(OpenDialog(dialog).window()); }
@@ -36,7 +36,7 @@ public:
         m_process.start(program, {u"--at-login"_s}); // without the welcome, which would take the keyboard
         EXPECT_TRUE(windowComes(u"Dravlin"_s));
         outputOf(program, {}); // a second start shows the launcher
-        EXPECT_TRUE(comesTrue([] { return xdotool({u"getactivewindow"_s, u"getwindowname"_s}) == "Dravlin"; }));
+        EXPECT_TRUE(comesTrue([] { return xdotool({u"getwindowfocus"_s, u"getwindowname"_s}) == "Dravlin"; }));
         type(u"ask: Why?"_s);
         press(u"Return"_s);
     }

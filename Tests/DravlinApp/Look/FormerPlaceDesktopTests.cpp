@@ -15,6 +15,8 @@
 #include <QLineEdit>
 #include <QTest>
 
+#include <csignal>
+
 using namespace Qt::StringLiterals;
 using FormerPlaceDesktopTests = LauncherOverEditor;
 
@@ -25,6 +27,12 @@ void activateBeforeQtHearsOfIt(const ApplicationWindow& window)
     ApplicationWindows::activate(window);
     for (const QDeadlineTimer patience(3'000); !ApplicationWindows::isActive(window);)
         ASSERT_FALSE(patience.hasExpired());
+}
+
+// The test desktop has started it, and this program, too.
+pid_t windowManager()
+{
+    return outputOf(u"pgrep"_s, {u"--parent"_s, QString::number(getppid()), u"openbox|xfwm4"_s}).trimmed().toInt();
 }
 
 }
@@ -86,6 +94,27 @@ TEST_F(FormerPlaceDesktopTests, goesBackToAQuestionThatWouldCloseWithIt)
     m_launcher.toggle();
     ASSERT_TRUE(question);
     EXPECT_TRUE(hasKeyboard(*question));
+}
+
+TEST_F(FormerPlaceDesktopTests, knowsOfTheKeyboardThatCameBelowABriefQuestion)
+{
+    open();
+    const pid_t manager = windowManager();
+    ASSERT_GT(manager, 0);
+    const auto question = [this] { return Alert::open(&m_launcher.window(), {.title = u"Workflows"_s}); };
+    const auto first = question();
+    ASSERT_TRUE(hasKeyboard(*first));
+    first->accept();
+    activateBeforeQtHearsOfIt(desktopWindow(m_launcher.window()));
+    {
+        ::kill(manager, SIGSTOP);
+        const auto goOn = qScopeGuard([manager] { ::kill(manager, SIGCONT); });
+        const auto brief = question();
+        QCoreApplication::processEvents();
+        brief->accept();
+    }
+    QTest::qWait(300); // Qt takes a while to notice that its former window has lost the keyboard
+    EXPECT_TRUE(hasKeyboard(m_launcher.window()));
 }
 
 TEST_F(FormerPlaceDesktopTests, goesBackToAToolWindowAndPastesThere)

@@ -65,11 +65,12 @@ bool LauncherOverEditor::isActive(const QString& title)
     return comesTrue([&] { return xdotool({u"getactivewindow"_s, u"getwindowname"_s}) == title; });
 }
 
-// Qt and the window manager hear of it one after the other.
+// Qt and the window manager may say so before it is true, and the X server before Qt has heard of it.
 bool LauncherOverEditor::hasKeyboard(const QWidget& window)
 {
+    const quint32 id = desktopWindow(window).id;
     return comesTrue(
-        [&] { return QApplication::activeWindow() == &window && ApplicationWindows::isActive(desktopWindow(window)); });
+        [&] { return QApplication::activeWindow() == &window && ApplicationWindows::withKeyboard() == id; });
 }
 
 bool LauncherOverEditor::isInFront(const QWidget& window)

@@ -34,13 +34,13 @@ LauncherPanelController::LauncherPanelController(const LauncherServices& service
     connect(&m_model, &UnifiedLauncherModel::returnRequested, this, &LauncherPanelController::dismiss);
     connect(&m_model, &UnifiedLauncherModel::keyboardRequested, &m_panel, &LauncherPanel::present);
 
-    whenUserLeaves(*this, [this, workspace = ApplicationWindows::workspace()]() mutable { // and comes back by a click
-        const auto formerWorkspace = std::exchange(workspace, ApplicationWindows::workspace());
+    whenUserLeaves(*this, [this] { // and comes back by a click
+        const auto formerWorkspace = std::exchange(m_workspace, ApplicationWindows::workspace());
         const bool isForGood = !isOurs(FormerPlace::pasteTarget()); // and not for a message that came by itself
         const QList<Form*> forms = m_panel.findChildren<Form*>();
         if (isForGood && !isOnTop(m_panel) && std::ranges::any_of(forms, &QWidget::isVisible))
             hide(); // from the form they go back to the other program, and not to the launcher
-        else if (m_panel.isVisible() && workspace != formerWorkspace && !ApplicationWindows::isWorkspaceInUse())
+        else if (m_panel.isVisible() && m_workspace != formerWorkspace && !ApplicationWindows::isWorkspaceInUse())
             bringToFront(m_panel); // it came along, and Xfce's window manager and KWin give nobody else the keyboard
         else if (m_panel.isVisible())
             identifyPreviousWindow();
@@ -92,6 +92,7 @@ void LauncherPanelController::answer(LauncherCall call)
     const auto target = whereToPaste(*this);
     m_model.resetForPresentation(target ? std::optional(target->applicationIdentifier) : std::nullopt);
     m_panel.present();
+    m_workspace = ApplicationWindows::workspace();
     identifyPreviousWindow();
     Q_EMIT shown();
 }

@@ -46,6 +46,7 @@ private:
     UnifiedLauncherModel m_model;
     LauncherPanel m_panel;
     bool m_isComposing = false; // with an input method
+    std::optional<quint32> m_workspace; // where the user was last seen
     Background::Task m_identifying;
     Background::Task m_leavingOverview;
     std::map<QString, std::any> m_toolWindows; // end before the model, which they may follow

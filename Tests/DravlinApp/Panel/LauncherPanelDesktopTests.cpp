@@ -123,13 +123,25 @@ TEST_F(LauncherPanelDesktopTests, leavesTheProgramBelowItsSelection)
 
 TEST_F(LauncherPanelDesktopTests, keepsTheKeyboardOnAnEmptyWorkspaceAlone)
 {
+    const auto goTo = [](const QString& workspace) {
+        xdotool({u"set_desktop"_s, workspace});
+        EXPECT_TRUE(comesTrue([&] { return xdotool({u"get_desktop"_s}) == workspace; }));
+    };
+    goTo(u"1"_s);
+    {
+        Page tool({.title = u"Tool"_s, .size = {300, 200}});
+        tool.present();
+        ASSERT_TRUE(hasKeyboard(tool));
+    }
+    goTo(u"0"_s);
+    ASSERT_TRUE(isActive(u"[]"_s));
     open();
-    xdotool({u"set_desktop"_s, u"1"_s});
-    EXPECT_TRUE(comesTrue([] { return xdotool({u"get_desktop"_s}) == "1"_L1; }));
-    EXPECT_TRUE(isActive(u"Dravlin"_s));
+    ASSERT_TRUE(hasKeyboard(m_launcher.window()));
+    goTo(u"1"_s);
+    EXPECT_TRUE(hasKeyboard(m_launcher.window()));
     press(u"x"_s);
     EXPECT_TRUE(comesTrue([this] { return m_model.query() == u"x"_s; }));
-    xdotool({u"set_desktop"_s, u"0"_s});
+    goTo(u"0"_s);
     EXPECT_TRUE(isActive(u"[]"_s));
     QTest::qWait(200); // the launcher would have taken it by now
     EXPECT_TRUE(isActive(u"[]"_s));
@@ -233,8 +245,8 @@ TEST_F(LauncherPanelDesktopTests, leavesKeysToDialogs)
     EXPECT_EQ(selected(), "clipboard:"_L1 + newer);
 
     press(u"ctrl+Delete"_s);
-    ASSERT_TRUE(comesTrue(
-        [] { return QApplication::activeModalWidget() && QApplication::activeModalWidget()->isActiveWindow(); }));
+    ASSERT_TRUE(comesTrue([] { return QApplication::activeModalWidget(); }));
+    ASSERT_TRUE(hasKeyboard(*QApplication::activeModalWidget()));
     press(u"Down"_s);
     press(u"ctrl+2"_s);
     press(u"Escape"_s);
@@ -243,7 +255,7 @@ TEST_F(LauncherPanelDesktopTests, leavesKeysToDialogs)
     EXPECT_EQ(selected(), "clipboard:"_L1 + newer);
     EXPECT_TRUE(storage->item(newer));
 
-    ASSERT_TRUE(QTest::qWaitForWindowActive(&m_launcher.window()));
+    ASSERT_TRUE(hasKeyboard(m_launcher.window()));
     press(u"Down"_s);
     EXPECT_TRUE(comesTrue([&] { return selected() == "clipboard:"_L1 + older; }));
 

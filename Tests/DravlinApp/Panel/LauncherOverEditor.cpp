@@ -65,12 +65,14 @@ bool LauncherOverEditor::isActive(const QString& title)
     return comesTrue([&] { return xdotool({u"getactivewindow"_s, u"getwindowname"_s}) == title; });
 }
 
-// Qt and the window manager may say so before it is true, and the X server before Qt has heard of it.
+// The X server, the window manager and Qt hear of it one after the other, and the latter two may be wrong.
 bool LauncherOverEditor::hasKeyboard(const QWidget& window)
 {
-    const quint32 id = desktopWindow(window).id;
-    return comesTrue(
-        [&] { return QApplication::activeWindow() == &window && ApplicationWindows::withKeyboard() == id; });
+    const ApplicationWindow place = desktopWindow(window);
+    return comesTrue([&] {
+        return ApplicationWindows::withKeyboard() == place.id && ApplicationWindows::isActive(place)
+            && QApplication::activeWindow() == &window;
+    });
 }
 
 bool LauncherOverEditor::isInFront(const QWidget& window)

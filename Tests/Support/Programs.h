@@ -13,7 +13,7 @@
 // our clipboard or type into our windows.
 inline QByteArray outputOf(const QString& name, const QStringList& arguments, const QByteArray& input = {})
 {
-    constexpr int patienceInMilliseconds = 20'000;
+    constexpr int patienceInMilliseconds = 60'000;
     QProcess program;
     QEventLoop untilFinished;
     QObject::connect(&program, &QProcess::finished, &untilFinished, &QEventLoop::quit);

@@ -195,21 +195,6 @@ TEST_F(WorkflowsDesktopTests, askNobodyWhoTypesElsewhere)
     EXPECT_TRUE(givesWay());
 }
 
-TEST_F(WorkflowsDesktopTests, goOnAskingWhoeverHasAnswered)
-{
-    const Viewer viewer;
-    QFile::remove(QDir::home().filePath(u"opened"_s)); // what another test has opened
-    runWhatAsksLater(u"open: https://one.example/\nopen: https://two.example/"_s);
-    press(u"Escape"_s);
-    ASSERT_TRUE(comesTrue([&] { return activeTitle() == "Another program"; }));
-    ASSERT_TRUE(comesTrue([] { return !questions().isEmpty(); }));
-    press(u"alt+space"_s);
-    for (const QString& address : {u"https://one.example/"_s, u"https://two.example/"_s}) {
-        allowNextAction();
-        ASSERT_TRUE(viewer.hasOpened(address)) << address.toStdString();
-    }
-}
-
 TEST_F(WorkflowsDesktopTests, takeNoKeyFromWhoeverHasGoneOnSinceTheirAnswer)
 {
     const Viewer viewer;

@@ -1,6 +1,8 @@
 #include "DravlinApp/Viewer.h"
 #include "DravlinApp/Workflow/WorkflowTesting.h"
 #include "Panel/LauncherPanelController.h"
+#include "Support/Programs.h"
+#include "Workflow/SystemWorkflowConfirmationProvider.h"
 
 using WorkflowRunTests = WorkflowTesting;
 
@@ -49,6 +51,32 @@ TEST_F(WorkflowRunTests, askBeforeAProtectedStep)
         "Dravlin will not run this action unless you choose Allow."_s);
     question.cancel();
     EXPECT_TRUE(launcher.says(u"Workflow cancelled before the protected action."_s));
+}
+
+// Else, whoever has gone on from starting the workflow would type into it.
+TEST_F(WorkflowRunTests, takeTheKeyboardForAQuestionThatFollowsAnAnswerAtOnce)
+{
+    const ValidatedWorkflowPlan plan = WorkflowActionRegistry::firstParty().validate(WorkflowRecipeCodec::parse(
+        u"web"_s, u"Web"_s, u"open: https://a.example\nopen: https://b.example\nopen: https://c.example\nwait: 1"_s));
+    const Errand errand = launcher.errand();
+    launcher.show();
+    ASSERT_TRUE(errand.isOver());
+    SystemWorkflowConfirmationProvider questions(plan, nullptr, errand);
+    const auto takesKeyboard = [&](int step) {
+        bool takesIt = false;
+        QTimer::singleShot(0, [&] {
+            const OpenDialog question(u"Allow Workflow Action?"_s);
+            takesIt = !question.window().testAttribute(Qt::WA_ShowWithoutActivating);
+            question.press(u"Allow"_s);
+        });
+        EXPECT_TRUE(whileEventsRun([&] { return questions.confirm(plan.steps[step], {}); }));
+        return takesIt;
+    };
+    QTest::qWait(150);
+    EXPECT_FALSE(takesKeyboard(0));
+    EXPECT_TRUE(takesKeyboard(1));
+    QTest::qWait(450);
+    EXPECT_FALSE(takesKeyboard(2));
 }
 
 TEST_F(WorkflowRunTests, takeTurnsAndTakeTheirQuestionAlong)

@@ -50,6 +50,7 @@ protected:
         launcher.show();
         EXPECT_TRUE(comesTrue([this] { return launcher.window().isActiveWindow(); }));
         EXPECT_TRUE(fitsDisplay(launcher.window()));
+        launcher.model().setStatusMessage(std::nullopt); // which may still tell of what came before
         act();
         QString outcome;
         comesTrue([&] {
@@ -80,7 +81,7 @@ protected:
     }
 
     const Viewer viewer; // else the machine's own applications would open, and take the keyboard
-    OtherWindow target; // of the commands that move windows
+    OtherWindow target; // of whoever calls the launcher, until a command hides it
     const ApplicationWindow previous = target.opened();
     ApplicationDelegate program{openServices(), ApplicationDelegate::Start::atLogin};
     LauncherPanelController& launcher = program.launcher();

@@ -85,6 +85,10 @@ void bringForward(QWidget& window)
         if (window.isVisible())
             bringHere(desktopWindow(window));
         comeForward(window);
+        // Where nobody has the keyboard, Xfce's window manager takes the window below the pointer for the one that
+        // does, and wouldn't give it any.
+        if (!isWaylandDesktop() && !ApplicationWindows::withKeyboard())
+            ApplicationWindows::giveKeyboard(desktopWindow(window));
         // Some window managers keep the keyboard from windows that open by themselves.
         ApplicationWindows::activate(desktopWindow(window));
     } catch (const Error<DesktopError>& error) {
@@ -198,8 +202,11 @@ private:
     void arrive()
     {
         const Keyboard keyboard = Keyboard::now();
-        if (m_message && !keyboard.isOurs && !keyboard.program && ApplicationWindows::isWorkspaceInUse())
-            return; // the window manager has yet to choose
+        const auto isOnItsWay = [this] {
+            return ApplicationWindows::withKeyboard() || (m_message && ApplicationWindows::isWorkspaceInUse());
+        };
+        if (!keyboard.isOurs && !keyboard.program && isOnItsWay())
+            return; // the window manager has yet to choose, or to say so
         const auto before = std::exchange(m_message, keyboard.wasTakenFrom(launcher) ? keyboard.program : std::nullopt);
         if (m_message)
             return;

@@ -317,10 +317,6 @@ void ApplicationWindows::activate(const ApplicationWindow& window)
 {
     if (window.isNative)
         return;
-    // Where nobody has the keyboard, Xfce's window manager takes the window below the pointer for the one that does,
-    // and wouldn't give it any.
-    if (!isWaylandDesktop() && isActive(window) && !withKeyboard())
-        giveKeyboard(window);
     X11::KeptConnection()->askWindowManager(window.id, "_NET_ACTIVE_WINDOW", {onBehalfOfTheUser, XCB_CURRENT_TIME});
 }
 

@@ -1,9 +1,13 @@
 #include "Desktop/WindowChanges.h"
 
+#include "Desktop/ApplicationWindows.h"
+#include "System/CurrentDesktop.h"
 #include "X11/KeptConnection.h"
 
 #include <QAbstractNativeEventFilter>
 #include <QGuiApplication>
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -18,8 +22,11 @@ public:
     {
         // The window manager writes both at the root window, of whose changes Qt hears anyway.
         const auto* const change = static_cast<const xcb_property_notify_event_t*>(message);
-        if (change->response_type == XCB_PROPERTY_NOTIFY && m_properties.contains(change->atom))
+        const bool isProperty = change->response_type == XCB_PROPERTY_NOTIFY;
+        if (isProperty && m_properties.contains(change->atom))
             m_act();
+        if (isProperty && change->atom == m_state && isIconByNameAlone(change->window))
+            return true;
         // A window gets the keyboard, loses it, or is offered it. All three name the window at the same place.
         const auto* const news = static_cast<const xcb_client_message_event_t*>(message);
         const int type = news->response_type & ~sentByProgram;
@@ -35,6 +42,14 @@ public:
     }
 
 private:
+    // GNOME also calls so what is on another workspace, and GNOME 48 what has no frame yet.
+    static bool isIconByNameAlone(xcb_window_t window)
+    {
+        constexpr quint32 icon = 3;
+        return isDesktop("GNOME"_L1) && X11::KeptConnection()->number(window, "WM_STATE") == icon
+            && ApplicationWindows::countsAsShown({.id = window});
+    }
+
     static void tellOfKeyboard(xcb_window_t window)
     {
         xcb_focus_in_event_t news = {};
@@ -50,6 +65,7 @@ private:
 
     const QList<xcb_atom_t> m_properties{
         X11::KeptConnection()->atom("_NET_ACTIVE_WINDOW"), X11::KeptConnection()->atom("_NET_CLIENT_LIST_STACKING")};
+    const xcb_atom_t m_state = X11::KeptConnection()->atom("WM_STATE");
     const xcb_atom_t m_takeFocus = X11::KeptConnection()->atom("WM_TAKE_FOCUS");
     const std::function<void()> m_act;
     const std::function<bool(quint32)> m_isBarred;

@@ -11,6 +11,6 @@ class QObject;
 //
 // Qt hears nothing of the keyboard of a barred window, below a dialog that keeps the keys from it. It would ask for
 // them there, even while the keyboard is on its way elsewhere. If the window still has it once the dialog has gone, Qt
-// hears so then.
+// hears so then. Nor does it hear what GNOME calls an icon, though it isn't minimized.
 void whenWindowsChange(
     QObject& object, const std::function<void()>& act, const std::function<bool(quint32 window)>& isBarred);

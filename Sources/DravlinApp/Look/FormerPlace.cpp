@@ -148,15 +148,20 @@ public:
                 next ? Keyboard{.isOurs = true, .window = next} : Keyboard{.program = program}, desktopWindow(window));
     }
 
-    // From now on it counts as there. The window that had it before may be none.
+    // For now it counts as there. The window that had it before may be none.
     void promise(const Keyboard& keyboard, const ApplicationWindow& from = {})
     {
-        Keyboard::promised = keyboard;
-        look(keyboard);
-        m_from = from;
-        m_isToAsk = from.id != 0 || isWaylandDesktop();
+        m_promise = {keyboard, from, from.id != 0 || isWaylandDesktop(), true};
+        m_promise.age.start();
         // Since version 48, GNOME leaves it to an open menu of a native program until that closes.
         m_patience.start(!keyboard.isOurs ? 250ms : isDesktop("GNOME"_L1) ? 5s : 1s);
+        look(keyboard);
+    }
+
+    void endPromiseIfKept()
+    {
+        if (isPromiseKept())
+            endPromise();
     }
 
     // A window gives back its keyboard when it hides.
@@ -183,19 +188,21 @@ private:
     void follow()
     {
         // Of a click elsewhere, the window manager may not have heard yet.
-        if (!Keyboard::promised || isPromiseKept()
+        if (!m_patience.isActive() || isPromiseKept()
             || (QGuiApplication::mouseButtons() == Qt::NoButton && Pointer::isPressed()))
             return endPromise();
-        if (m_isToAsk && !ApplicationWindows::countsAsShown(m_from)) {
-            m_isToAsk = m_from.id == 0;
+        if (m_promise.isToAsk && !ApplicationWindows::countsAsShown(m_promise.from)) {
+            m_promise.isToAsk = m_promise.from.id == 0;
             ask();
         }
+        if (!m_promise.isBelieved())
+            nextLook.start(0);
     }
 
     void endPromise()
     {
         m_patience.stop();
-        Keyboard::promised.reset();
+        m_promise.isOpen = false;
         nextLook.start(0);
     }
 
@@ -214,6 +221,10 @@ private:
             promise({.isOurs = true, .window = m_ours.value(0)}, *before);
             return follow();
         }
+        // Firefox and LibreOffice take it twice: as they open, and a moment later.
+        const bool isJustCalled = m_promise.from.id == 0 && !m_promise.age.hasExpired(1'500);
+        if (keyboard.program && m_ours.value(0) == launcher && isJustCalled && !Pointer::isPressed())
+            m_promise.brokenBy = keyboard.program->id;
         if (m_ours.isEmpty() && isBehindLauncher(keyboard.window)) // they come back from another program
             launcher->hide();
         look(keyboard);
@@ -232,31 +243,30 @@ private:
     // Or can't be any more.
     bool isPromiseKept() const
     {
-        const auto& [isOurs, window, other] = *Keyboard::promised;
+        const auto& [isOurs, window, other] = m_promise.keyboard;
         if (isOurs ? !isSeen(window) : !other || !ApplicationWindows::isOnScreen(*other))
             return true;
         // Not by Qt, which takes its own wish for the answer, nor by the window that was active before the choice.
         const bool isThere = isOurs
             ? ApplicationWindows::withKeyboard() == desktopWindow(*window).id
             : ApplicationWindows::isActive(*other) && ApplicationWindows::isKeyboardHere(*other);
-        return isThere && !ApplicationWindows::countsAsShown(m_from);
+        return isThere && !ApplicationWindows::countsAsShown(m_promise.from);
     }
 
     void ask() const
     {
-        if (QWidget* const window = Keyboard::promised->window)
+        if (QWidget* const window = m_promise.keyboard.window)
             return isWaylandDesktop() ? comeForward(*window) : bringForward(*window);
         try {
-            ApplicationWindows::activate(*Keyboard::promised->program);
+            ApplicationWindows::activate(*m_promise.keyboard.program);
         } catch (const Error<DesktopError>& error) {
             qWarning("The keyboard didn't go back: %s", error.what());
         }
     }
 
     QList<QPointer<QWidget>> m_ours; // where the user was since the other program, the latest first
-    QTimer m_patience; // with the promise of the keyboard
-    ApplicationWindow m_from; // the window that had it
-    bool m_isToAsk = false; // the window manager, for the keyboard
+    KeyboardPromise& m_promise = KeyboardPromise::latest;
+    QTimer m_patience; // with that
     std::optional<ApplicationWindow> m_message; // came by itself, and has the keyboard
 };
 
@@ -287,11 +297,13 @@ const QScreen& screenInUse()
 
 void bringToFront(QWidget& window)
 {
+    Places& places = Places::visited();
     QWidget* const receiver = takingKeys(&window);
-    Places::visited().promise({.isOurs = true, .window = receiver});
+    places.promise({.isOurs = true, .window = receiver});
     bringForward(window);
     if (receiver != &window)
         bringForward(*receiver);
+    places.endPromiseIfKept(); // nobody tells of a keyboard that is there already
 }
 
 bool goesWith(const QWidget* place, const QWidget& window)

@@ -13,12 +13,13 @@ QWidget* windowOfOurs(quint32 id)
     return found == all.end() ? nullptr : *found;
 }
 
-std::optional<Keyboard> Keyboard::promised;
+KeyboardPromise KeyboardPromise::latest;
 
 Keyboard Keyboard::now()
 {
-    if (promised && (!promised->isOurs || isSeen(promised->window)))
-        return *promised;
+    const Keyboard& promised = KeyboardPromise::latest.keyboard;
+    if (KeyboardPromise::latest.isBelieved() && (!promised.isOurs || isSeen(promised.window)))
+        return promised;
     // The X server knows it first. Between two windows it names none, and Qt still the last one.
     const auto focused = ApplicationWindows::withKeyboard();
     if (QWidget* const window = focused ? windowOfOurs(*focused) : QApplication::activeWindow(); isSeen(window))

@@ -2,6 +2,7 @@
 
 #include "Desktop/ApplicationWindows.h"
 
+#include <QElapsedTimer>
 #include <QPointer>
 #include <QWidget>
 
@@ -19,9 +20,21 @@ struct Keyboard {
     // Whether a program has taken it by itself, as one does that opens late: its window is newer than that one, which
     // may be null.
     bool wasTakenFrom(const QWidget* place) const;
+};
 
-    // Where it goes from a window of ours that has just closed, whoever has it until the window manager has chosen.
-    static std::optional<Keyboard> promised;
+// Where the keyboard goes from a window of ours that has just closed, or to one that was called.
+struct KeyboardPromise {
+    static KeyboardPromise latest;
+
+    // For a moment it counts as there, whoever has it until the window manager has chosen.
+    bool isBelieved() const { return isOpen && !age.hasExpired(1'000); }
+
+    Keyboard keyboard = {};
+    ApplicationWindow from = {}; // the window that had it before, and may be none
+    bool isToAsk = false; // the window manager, for it
+    bool isOpen = false; // neither kept nor given up
+    QElapsedTimer age = {};
+    std::optional<quint32> brokenBy = {}; // the window that took it sooner than the user would have gone there
 };
 
 // One that is to be seen, by its number on the desktop. Null for any other.

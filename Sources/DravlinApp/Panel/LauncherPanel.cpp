@@ -133,7 +133,9 @@ LauncherMoment LauncherPanel::momentOf(const Keyboard& keyboard) const
     using enum LauncherMoment::Dialog;
     const bool isInDialog = findChildren<QDialog*>().contains(keyboard.window) && isInSight(*keyboard.window);
     // On a Wayland desktop, nobody knows which ones have come late.
-    const bool isLate = isWaylandDesktop() ? keyboard.program.has_value() : keyboard.wasTakenFrom(this);
+    const bool isLate = keyboard.program
+        && (isWaylandDesktop() || keyboard.wasTakenFrom(this)
+            || keyboard.program->id == KeyboardPromise::latest.brokenBy);
     const QWidget* open = openDialog();
     while (open && open->parentWidget() != this) // a question over a form counts as that
         open = open->parentWidget();

@@ -256,6 +256,18 @@ TEST_F(FormerPlaceDesktopTests, goesBackFromAToolWindowToWhereTheUserWas)
     EXPECT_TRUE(isActive(u"[]"_s));
 }
 
+TEST_F(FormerPlaceDesktopTests, letsTheUserGoFromAWindowThatWasCalledAgain)
+{
+    const ApplicationWindow editor = ApplicationWindows::active().value();
+    Page tool({.title = u"Tool"_s, .size = {300, 200}});
+    for (int call = 0; call < 2; ++call) {
+        tool.present();
+        ASSERT_TRUE(hasKeyboard(tool));
+    }
+    activateBeforeQtHearsOfIt(editor);
+    EXPECT_FALSE(Keyboard::now().isOurs);
+}
+
 TEST_F(FormerPlaceDesktopTests, goesOnAfterAMessageThatCameUpByItself)
 {
     const ApplicationWindow editor = ApplicationWindows::active().value();

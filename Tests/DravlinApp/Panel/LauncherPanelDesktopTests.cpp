@@ -68,6 +68,16 @@ TEST_F(LauncherPanelDesktopTests, takesTheKeyboardBackFromAProgramThatOpensLate)
     EXPECT_TRUE(isClosed());
 }
 
+TEST_F(LauncherPanelDesktopTests, takesTheKeyboardBackFromAProgramThatTakesItAgainAsItOpens)
+{
+    const ApplicationWindow editor = ApplicationWindows::active().value();
+    open();
+    ApplicationWindows::activate(editor);
+    ASSERT_TRUE(isActive(u"[]"_s));
+    m_launcher.toggle();
+    EXPECT_TRUE(hasKeyboard(m_launcher.window()));
+}
+
 TEST_F(LauncherPanelDesktopTests, takesTheKeyboardBackBeforeItClosesOnAWaylandDesktop)
 {
     const RunningCompositor desktop;

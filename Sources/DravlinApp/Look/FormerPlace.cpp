@@ -121,8 +121,10 @@ public:
     // program since.
     QWidget* latestOfOurs(const std::function<bool(const QWidget&)>& mayBe) const
     {
-        const auto found = std::ranges::find_if(
-            m_ours, [&](const QPointer<QWidget>& window) { return isSeen(window) && mayBe(*window); });
+        const auto found = std::ranges::find_if(m_ours, [&](const QPointer<QWidget>& window) {
+            return isSeen(window) && mayBe(*window)
+                && !ApplicationWindows::isOnAnotherWorkspace(desktopWindow(*window));
+        });
         return found == m_ours.end() ? nullptr : found->get();
     }
 

@@ -103,6 +103,25 @@ TEST_F(LauncherPanelDesktopTests, takesTheKeyboardBackBeforeItClosesOnAWaylandDe
     takeItBack();
 }
 
+TEST_F(LauncherPanelDesktopTests, leadsToNoWindowOnAnotherWorkspace)
+{
+    Page tool({.title = u"Tool"_s, .size = {300, 200}});
+    tool.present();
+    ASSERT_TRUE(hasKeyboard(tool));
+    open();
+    ASSERT_TRUE(hasKeyboard(m_launcher.window()));
+    xdotool({u"set_desktop"_s, u"1"_s});
+    ASSERT_TRUE(comesTrue([] { return ApplicationWindows::workspace() == 1u; }));
+    ASSERT_TRUE(hasKeyboard(m_launcher.window()));
+    EXPECT_NE(m_launcher.pasteTarget()->id, desktopWindow(tool).id);
+    press(u"Escape"_s);
+    EXPECT_TRUE(isClosed());
+    QTest::qWait(300); // it would have come by now
+    EXPECT_TRUE(ApplicationWindows::isOnAnotherWorkspace(desktopWindow(tool)));
+    xdotool({u"set_desktop"_s, u"0"_s});
+    EXPECT_TRUE(isActive(u"Tool"_s));
+}
+
 // Many programs drop their selection once another one has it, and would get a text beside it in place of over it.
 TEST_F(LauncherPanelDesktopTests, leavesTheProgramBelowItsSelection)
 {

@@ -15,9 +15,6 @@ const QByteArray addressList = "text/uri-list";
 // A format by which password managers of this desktop say whether the others are to be kept.
 const QByteArray passwordHint = "x-kde-passwordManagerHint";
 const QByteArray secretHint = "secret";
-// KDE's clipboard manager says so where the program that copied has ended, and it offers by itself what it has: without
-// its format, or an earlier copy in place of a picture. What the user picks there comes without it.
-const QByteArray mereReplacement = "application/x-kde-onlyReplaceEmpty";
 
 struct Format {
     QString type;
@@ -128,6 +125,8 @@ private:
 };
 
 }
+
+const QByteArray CopiedFormats::mereReplacement = "application/x-kde-onlyReplaceEmpty";
 
 QSet<QString> CopiedFormats::typeNames(CopyingProgram& program, const QList<QByteArray>& targets)
 {

@@ -42,6 +42,10 @@ private:
 
 namespace CopiedFormats {
 
+// KDE's clipboard manager says so where the program that copied has ended, and it offers by itself what it has: without
+// its format, or an earlier copy in place of a picture. What the user picks there comes without it.
+extern const QByteArray mereReplacement;
+
 // As Pasteboard gives them.
 QSet<QString> typeNames(CopyingProgram&, const QList<QByteArray>& targets);
 std::unique_ptr<PasteboardContents> contents(std::unique_ptr<CopyingProgram>);

@@ -8,8 +8,6 @@
 // The clipboard that native programs and those on XWayland share.
 class DataControlPasteboard final : public Pasteboard {
 public:
-    DataControlPasteboard();
-
     qint64 changeCount() override { return m_control->selection().changeCount; }
     void awaitChange(qint64 from, std::stop_token stop) override { m_control->awaitChange(from, stop); }
     bool passedX11By() override;
@@ -19,6 +17,8 @@ public:
     void waitUntilReplaced() override { m_control->waitUntilLost(); }
 
 private:
+    bool isRestored(const std::stop_token& stop);
+
     const std::shared_ptr<Wayland::DataControl> m_control = std::make_shared<Wayland::DataControl>();
 
     PlasmaStarts m_plasmaStarts;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include <QtGlobal>
 
 #include <mutex>
 
@@ -8,11 +8,12 @@
 // former login, refused or deleted since. All else that it offers was picked by the user, or says what it is.
 class PlasmaStarts {
 public:
-    // Whether the change of the clipboard is the first one that is asked about since Plasma has started.
+    // Whether the change of the clipboard is the first one that is asked about since Plasma has started, and comes
+    // soon.
     bool areFollowedBy(qint64 change);
 
 private:
     std::mutex m_mutex;
-    QString m_last; // start, by the name that the bus gave it
+    quint32 m_process = 0; // of the last start that was followed by one
     qint64 m_firstChange = -1;
 };

@@ -11,7 +11,8 @@ using Protocol = DataControlProtocol;
 namespace {
 
 constexpr std::chrono::seconds patience{3}; // while the desktop starts, the compositor has much to do
-constexpr std::chrono::milliseconds quickerThanPeople{20}; // select and copy
+constexpr std::chrono::milliseconds quickerThanPeople{50}; // select and copy
+constexpr std::chrono::milliseconds longestFilling{250};
 
 template <typename... Arguments>
 void request(wl_proxy* object, quint32 what, Arguments... arguments)
@@ -71,7 +72,7 @@ DataControl::Selection DataControl::selection()
     const Lock lock(m_mutex);
     if (m_hasEnded)
         throw Error(DesktopError::notReachable);
-    return {m_changeCount, m_offers.value(m_selected), m_isForMouseToo};
+    return {m_changeCount, m_offers.value(m_selected), m_isForMouseToo, m_fillingFormats, m_filling};
 }
 
 void DataControl::awaitChange(qint64 from, std::stop_token stop)
@@ -220,10 +221,16 @@ void DataControl::onDevice(wl_proxy*, quint32 event, const wl_argument* argument
         m_offers.insert(listenTo<&DataControl::onOffer>(objectOf(arguments[0])), {});
         break;
     case Protocol::selection:
+        if (!m_selected)
+            m_filling.setRemainingTime(longestFilling);
+        if (!m_selected || m_filling.hasExpired())
+            m_fillingFormats.clear();
         forget(m_selected);
         m_selected = objectOf(arguments[0]);
         ++m_changeCount;
         m_isForMouseToo = !m_atOnce.hasExpired();
+        if (!m_filling.hasExpired())
+            m_fillingFormats += m_offers.value(m_selected);
         break;
     case Protocol::primarySelection:
         forget(objectOf(arguments[0]));

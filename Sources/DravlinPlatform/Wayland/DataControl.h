@@ -29,6 +29,9 @@ public:
         qint64 changeCount = 0; // since we listen
         QList<QByteArray> formats;
         bool isForMouseToo = false; // offered at once with the primary selection
+        // Of all that is offered in place of nothing within a moment, if this is one of them.
+        QList<QByteArray> fillingFormats;
+        QDeadlineTimer filling; // the end of that moment
     };
     // Never waits. Throws notReachable once the compositor has hung up.
     Selection selection();
@@ -83,6 +86,8 @@ private:
     qint64 m_changeCount = 0;
     QDeadlineTimer m_atOnce; // with the last change of the primary selection
     bool m_isForMouseToo = false;
+    QDeadlineTimer m_filling;
+    QList<QByteArray> m_fillingFormats;
     QHash<wl_proxy*, Formats> m_sources; // what we have copied, until others replace it
 
     std::vector<Transfer> m_transfers; // of the thread alone

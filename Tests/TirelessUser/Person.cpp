@@ -202,7 +202,6 @@ void Person::copy(const QMap<QByteArray, QByteArray>& formats, ClipboardOwner::M
     if (m_sinceCopy.isValid() && !m_sinceCopy.hasExpired(quickest))
         wait(quickest - int(m_sinceCopy.elapsed()));
     m_sinceCopy.start();
-    m_copy.reset();
     m_copy = std::make_unique<ClipboardOwner>(formats, manner);
 }
 
@@ -276,7 +275,8 @@ void Person::openLauncher()
     int way = dice.below(8);
     for (bool isThere = false; !isThere; way = byKeys) {
         closeDialogs();
-        const bool wasThere = isOnScreen(launcher); // then its key puts it away
+        const bool wasInFront = whereTheyAre() == launcher; // then its key puts it away
+        const bool wasThere = isOnScreen(launcher); // else it does that, or gives it the keyboard
         if (wasThere || way >= byKeys) {
             press(u"alt+space"_s);
         } else if (way == 1) {
@@ -287,7 +287,7 @@ void Person::openLauncher()
         }
         expect("The launcher doesn’t come", [&] {
             const auto front = windowInFront();
-            isThere = !wasThere && front && front->title == launcher;
+            isThere = !wasInFront && front && front->title == launcher;
             return isThere || (front && front->isDialog) || (wasThere && !isOnScreen(launcher));
         });
     }

@@ -14,6 +14,7 @@ public:
     enum class Manner {
         honest,
         busy, // answers the first question late
+        receiving, // refuses each format at first, as a clipboard manager does until it has all of it
         slow, // makes others wait for the contents
         encoding, // for longer than they usually would
         frozen, // doesn't even name its formats
@@ -24,8 +25,16 @@ public:
     };
 
     explicit ClipboardOwner(const QMap<QByteArray, QByteArray>& formats, Manner manner = Manner::honest)
-        : m_formats(formats), m_manner(manner), m_window(m_connection->createHiddenWindow(0))
+        : m_manner(manner), m_window(m_connection->createHiddenWindow(0))
     {
+        offer(formats);
+    }
+
+    // In place of what it had.
+    void offer(const QMap<QByteArray, QByteArray>& formats)
+    {
+        m_thread = std::jthread();
+        m_formats = formats;
         xcb_set_selection_owner(*m_connection, m_window, m_connection->atom("CLIPBOARD"), XCB_CURRENT_TIME);
         m_connection->reply(xcb_get_input_focus_reply, xcb_get_input_focus(*m_connection));
         m_thread = std::jthread([this](const std::stop_token& stop) { serve(stop); });
@@ -67,8 +76,11 @@ private:
             for (auto format = m_formats.begin(); format != m_formats.end(); ++format)
                 atoms.append(m_connection->atom(format.key()));
             send(request, XCB_ATOM_ATOM, 32, atoms.size(), atoms.constData());
-        } else if (m_manner == Manner::honest || m_manner == Manner::busy || m_manner == Manner::slow
-            || m_manner == Manner::encoding || (m_manner == Manner::halting && target == "UTF8_STRING")) {
+        } else if (m_manner == Manner::receiving && !std::exchange(m_hasRefused, true)) {
+            notify(request, XCB_ATOM_NONE);
+        } else if (m_manner == Manner::honest || m_manner == Manner::busy || m_manner == Manner::receiving
+            || m_manner == Manner::slow || m_manner == Manner::encoding
+            || (m_manner == Manner::halting && target == "UTF8_STRING")) {
             if (m_manner == Manner::slow)
                 std::this_thread::sleep_for(std::chrono::milliseconds(400));
             if (m_manner == Manner::encoding)
@@ -90,12 +102,17 @@ private:
     {
         xcb_change_property(*m_connection, XCB_PROP_MODE_REPLACE, request.requestor, request.property, type, format,
             quint32(count), data);
+        notify(request, request.property);
+    }
+
+    void notify(const xcb_selection_request_event_t& request, xcb_atom_t property)
+    {
         xcb_selection_notify_event_t notice = {};
         notice.response_type = XCB_SELECTION_NOTIFY;
         notice.requestor = request.requestor;
         notice.selection = request.selection;
         notice.target = request.target;
-        notice.property = request.property;
+        notice.property = property;
         m_connection->send(notice, request.requestor);
         xcb_flush(*m_connection);
     }
@@ -110,11 +127,21 @@ private:
         xcb_flush(*m_connection);
     }
 
-    const QMap<QByteArray, QByteArray> m_formats;
+    QMap<QByteArray, QByteArray> m_formats;
     const Manner m_manner;
     std::unique_ptr<X11::Connection> m_connection = std::make_unique<X11::Connection>();
     const xcb_window_t m_window;
     std::atomic<bool> m_isAsked = false;
     std::atomic<bool> m_isAskedForContents = false;
+    bool m_hasRefused = false;
     std::jthread m_thread; // ends before what it uses
 };
+
+// For the life of the connection, programs leave to it what they have.
+inline X11::Connection serveAsClipboardManager(const ClipboardOwner& owner)
+{
+    X11::Connection connection;
+    xcb_set_selection_owner(connection, owner.window(), connection.atom("CLIPBOARD_MANAGER"), XCB_CURRENT_TIME);
+    connection.selectionOwner("CLIPBOARD_MANAGER"); // by now it is
+    return connection;
+}

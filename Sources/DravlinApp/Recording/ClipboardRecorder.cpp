@@ -81,8 +81,9 @@ ClipboardRecorder::ClipboardRecorder(std::shared_ptr<ClipboardStorage> storage,
     const std::shared_ptr<Pasteboard>& pasteboard, const ClipboardRecorderConfiguration& configuration)
     : m_pasteboard(std::make_shared<PatientPasteboard>(pasteboard)), m_changeCounts(m_pasteboard),
       m_payloads(m_pasteboard), m_policy(m_pasteboard, configuration.exclusions, configuration.sourceApplication),
+      m_newCopies(m_pasteboard, m_policy, m_payloads),
       m_monitor(m_changeCounts, configuration.monitor, lookingAfterChanges(m_changeCounts)),
-      m_pipeline(m_payloads, &m_policy, {}, roomBehindSlowSave),
+      m_pipeline(m_newCopies, &m_newCopies, {}, roomBehindSlowSave),
       m_saving(std::make_shared<Saving>(std::move(storage), configuration.recorded)),
       m_persistence([saving = m_saving, captures = m_pipeline.captures()](
                         std::stop_token stop) { saving->saveAll(*captures, stop); })

@@ -3,6 +3,7 @@
 #include "Clipboard/ClipboardCapturePipeline.h"
 #include "Clipboard/ClipboardMonitor.h"
 #include "Clipboard/ClipboardStorage.h"
+#include "Recording/NewCopies.h"
 #include "Recording/PatientPasteboard.h"
 #include "Recording/SystemClipboardCapturePolicySource.h"
 #include "Recording/SystemPasteboardSources.h"
@@ -33,6 +34,7 @@ private:
     SystemPasteboardChangeCountSource m_changeCounts;
     SystemPasteboardPayloadSource m_payloads;
     SystemClipboardCapturePolicySource m_policy;
+    NewCopies m_newCopies;
     ClipboardMonitor m_monitor;
     ClipboardCapturePipeline m_pipeline;
     const std::shared_ptr<Saving> m_saving;

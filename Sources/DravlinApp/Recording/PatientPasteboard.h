@@ -19,6 +19,10 @@ public:
     qint64 changeCount() override;
     void awaitChange(qint64 from, std::stop_token stop) override { m_pasteboard->awaitChange(from, std::move(stop)); }
     bool passedX11By() override { return m_pasteboard->passedX11By(); }
+    bool isHandedOn(const PasteboardCopy& former, qint64 last) override
+    {
+        return m_pasteboard->isHandedOn(former, last);
+    }
     QSet<QString> typeNames(const PasteboardPatience&) override { return m_pasteboard->typeNames(next(m_forNames)); }
     std::unique_ptr<PasteboardContents> contents(const PasteboardPatience&) override
     {

@@ -36,6 +36,11 @@ struct PasteboardPatience {
     std::stop_token stop = {};
 };
 
+struct PasteboardCopy {
+    qint64 change = 0; // the last one that brought it
+    bool isHandedOn = false; // by that change
+};
+
 class Pasteboard {
 public:
     // What the user copies and pastes.
@@ -53,6 +58,9 @@ public:
     // Whether the last copy passed X11 by, as those of a Wayland desktop's native programs may: then its clipboard
     // still belongs to whoever copied there before.
     virtual bool passedX11By() { return false; }
+    // Whether the last change may only hand on the former copy, whose program has ended or given it up. Known once the
+    // names of its formats are.
+    virtual bool isHandedOn(const PasteboardCopy& /*former*/, qint64 /*last*/) { return false; }
 
     // The program that copied may take its time with these, or hang for some seconds. The names of the formats of all
     // items, with the markers of concealed and auto-generated content where the desktop has its own ways to tell.

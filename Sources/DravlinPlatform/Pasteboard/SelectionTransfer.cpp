@@ -2,6 +2,7 @@
 
 #include <list>
 #include <mutex>
+#include <poll.h>
 
 using namespace X11;
 
@@ -63,15 +64,32 @@ QList<QByteArray> SelectionTransfer::targets()
     return m_connection.atomNames(atoms);
 }
 
+// The clipboard manager names at once all that a program leaves to it, and refuses what it has yet to get.
 std::optional<QByteArray> SelectionTransfer::read(const QByteArray& target, qint64 maximumBytes)
+{
+    constexpr int pause = 100; // in milliseconds
+    pollfd stop{m_stop.descriptor(), POLLIN, 0};
+    const xcb_atom_t targetAtom = m_connection.atom(target);
+    auto data = ask(targetAtom, maximumBytes);
+    while (!data && isClipboardManager() && deadline().remainingTime() > pause && ::poll(&stop, 1, pause) == 0)
+        data = ask(targetAtom, maximumBytes);
+    return data;
+}
+
+bool SelectionTransfer::isClipboardManager()
+{
+    const xcb_window_t manager = m_connection.selectionOwner("CLIPBOARD_MANAGER");
+    return manager != XCB_WINDOW_NONE && m_connection.client(manager) == m_connection.client(m_owner);
+}
+
+std::optional<QByteArray> SelectionTransfer::ask(xcb_atom_t target, qint64 maximumBytes)
 {
     if (m_owner == XCB_WINDOW_NONE)
         return std::nullopt;
-    const xcb_atom_t targetAtom = m_connection.atom(target);
     xcb_delete_property(m_connection, m_window, m_property);
-    xcb_convert_selection(m_connection, m_window, m_selection, targetAtom, m_property, XCB_CURRENT_TIME);
+    xcb_convert_selection(m_connection, m_window, m_selection, target, m_property, XCB_CURRENT_TIME);
     const auto answer = waitFor<xcb_selection_notify_event_t>(
-        XCB_SELECTION_NOTIFY, [&](const auto& event) { return event.target == targetAtom; });
+        XCB_SELECTION_NOTIFY, [&](const auto& event) { return event.target == target; });
     if (answer.property == XCB_ATOM_NONE)
         return std::nullopt;
 

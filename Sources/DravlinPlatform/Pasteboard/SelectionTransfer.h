@@ -23,6 +23,9 @@ public:
     std::optional<QByteArray> readIfOffered(const QByteArray& target, qint64 maximumBytes);
 
 private:
+    std::optional<QByteArray> ask(xcb_atom_t target, qint64 maximumBytes);
+    bool isClipboardManager();
+
     struct Chunk {
         xcb_atom_t type = XCB_ATOM_NONE;
         qint64 size = 0;

@@ -54,6 +54,14 @@ bool WaylandPasteboard::passedX11By()
     return callBackend([](const Backend& backend) { return backend.pasteboard->passedX11By(); });
 }
 
+bool WaylandPasteboard::isHandedOn(const PasteboardCopy& former, qint64 last)
+{
+    return callBackend([&](const Backend& backend) {
+        const PasteboardCopy there{former.change - backend.changesBefore, former.isHandedOn};
+        return backend.pasteboard->isHandedOn(there, last - backend.changesBefore);
+    });
+}
+
 QSet<QString> WaylandPasteboard::typeNames(const PasteboardPatience& patience)
 {
     return callBackend([&](const Backend& backend) { return backend.pasteboard->typeNames(patience); });

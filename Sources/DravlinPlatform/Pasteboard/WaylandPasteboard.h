@@ -12,6 +12,7 @@ public:
     qint64 changeCount() override;
     void awaitChange(qint64 from, std::stop_token stop) override;
     bool passedX11By() override;
+    bool isHandedOn(const PasteboardCopy& former, qint64 last) override;
     QSet<QString> typeNames(const PasteboardPatience& = {}) override;
     std::unique_ptr<PasteboardContents> contents(const PasteboardPatience& = {}) override;
     std::optional<QByteArray> textAtOnce(qint64 maximumBytes) override;

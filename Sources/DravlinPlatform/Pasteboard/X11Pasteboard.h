@@ -2,20 +2,17 @@
 
 #include "Pasteboard/Pasteboard.h"
 #include "Pasteboard/PlasmaStarts.h"
-#include "Pasteboard/SelectionTransfer.h"
 #include "X11/SelectionChanges.h"
 #include "X11/SelectionOwner.h"
 
-#include <atomic>
 #include <mutex>
 
 // The clipboard that all programs of the desktop share.
 class X11Pasteboard final : public Pasteboard {
 public:
-    X11Pasteboard();
-
     qint64 changeCount() override { return m_changes.count(); }
     void awaitChange(qint64 from, std::stop_token stop) override { m_changes.await(from, stop); }
+    bool isHandedOn(const PasteboardCopy& former, qint64 last) override;
     QSet<QString> typeNames(const PasteboardPatience&) override;
     std::unique_ptr<PasteboardContents> contents(const PasteboardPatience&) override;
     std::optional<QByteArray> textAtOnce(qint64 maximumBytes) override;
@@ -24,16 +21,14 @@ public:
     std::optional<qint64> readCount() override { return X11::SelectionOwner::readCount(); }
 
 private:
-    bool isRestored(qint64 change, X11::SelectionTransfer& transfer);
-    bool isKept(qint64 change, X11::SelectionTransfer& transfer);
-    bool isTextOfRicherCopy(qint64 change, const QByteArray& digest);
-    void noteRicherCopy(qint64 change, const QByteArray& digest);
+    void noteFormats(qint64 change, const QList<QByteArray>&, bool areOfSecret);
 
     X11::SelectionChanges m_changes;
-    std::atomic<qint64> m_lastPassword = -1; // the change that brought it
     PlasmaStarts m_plasmaStarts;
-    std::mutex m_mutex;
-    qint64 m_lastRicherCopy = -1; // the change that brought more than a text
-    QByteArray m_textOfRicherCopy; // its digest
+    std::mutex m_mutex; // guards what follows
+    qint64 m_named = 0; // the last change whose formats were asked for
+    QList<QByteArray> m_formats;
+    QDeadlineTimer m_secret; // until the end of which it isn't cleared, if that was one
+    bool m_isOneOfFormer = false; // whether they are but one of those before
     X11::SelectionOwner m_owner;
 };

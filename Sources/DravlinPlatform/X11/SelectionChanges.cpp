@@ -56,31 +56,25 @@ void SelectionChanges::takeEvents()
 
 void SelectionChanges::note(const xcb_xfixes_selection_notify_event_t& change)
 {
-    constexpr xcb_timestamp_t atOnce = 2000; // in milliseconds, on a busy machine
+    constexpr xcb_timestamp_t atOnce = 500; // in milliseconds, on a busy machine
     ++m_count;
     ::eventfd_write(m_news.get(), 1);
     if (change.owner == XCB_WINDOW_NONE) {
         m_freeSince = change.timestamp;
         return;
     }
-    m_former = {
-        m_owner, m_isInherited, std::chrono::milliseconds(m_freeSince.value_or(change.timestamp) - m_ownedSince)};
-    m_isInherited = m_freeSince && change.timestamp - *m_freeSince < atOnce;
-    m_owner = change.owner;
-    m_ownedSince = change.timestamp;
+    const quint32 client = m_connection.client(change.owner);
+    const bool isSame = client == m_handover.client && !m_freeSince; // or its number may have gone to another program
+    const bool isAfterEnd = m_freeSince && change.timestamp - *m_freeSince < atOnce;
+    m_handover = {m_count, client, m_since, isAfterEnd, isSame};
+    if (!isSame)
+        m_since = m_count;
     m_freeSince.reset();
 }
 
-bool SelectionChanges::isInherited()
+SelectionChanges::Handover SelectionChanges::lastHandover()
 {
     count();
     const std::lock_guard lock(m_mutex);
-    return m_isInherited;
-}
-
-SelectionChanges::Former SelectionChanges::former()
-{
-    count();
-    const std::lock_guard lock(m_mutex);
-    return m_former;
+    return m_handover;
 }

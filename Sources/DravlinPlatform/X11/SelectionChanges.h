@@ -3,7 +3,6 @@
 #include "Base/Descriptor.h"
 #include "X11/Connection.h"
 
-#include <chrono>
 #include <mutex>
 #include <stop_token>
 #include <xcb/xfixes.h>
@@ -18,15 +17,15 @@ public:
     qint64 count();
     // Sleeps until the count is another one, until the stop, or until the server has gone.
     void await(qint64 from, std::stop_token stop);
-    // Whether somebody took it over as soon as its last owner had ended.
-    bool isInherited();
-    // Who had it before its owner.
-    struct Former {
-        xcb_window_t owner = XCB_WINDOW_NONE;
-        bool isInherited = false; // by that one, too
-        std::chrono::milliseconds duration{0};
+    // How the clipboard came to the program that has it.
+    struct Handover {
+        qint64 change = 0;
+        quint32 client = 0;
+        qint64 formerSince = 0; // the change that gave it to the program before
+        bool isAfterEnd = false; // of that program, or it had just given the clipboard up
+        bool isFromItself = false;
     };
-    Former former();
+    Handover lastHandover();
 
 private:
     void takeEvents();
@@ -38,10 +37,8 @@ private:
     quint8 m_changeEvent = 0;
     qint64 m_count = 0;
     std::optional<xcb_timestamp_t> m_freeSince;
-    bool m_isInherited = false;
-    xcb_window_t m_owner = XCB_WINDOW_NONE; // the last one
-    xcb_timestamp_t m_ownedSince = 0;
-    Former m_former;
+    Handover m_handover; // the last one
+    qint64 m_since = 0; // the change that gave it to that program
 };
 
 }

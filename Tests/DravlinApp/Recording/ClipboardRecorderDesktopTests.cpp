@@ -129,6 +129,56 @@ TEST_F(ClipboardRecorderDesktopTests, keepsOutWhatIsSecretOrExcluded)
     EXPECT_TRUE(becomes({u"harmless"_s}));
 }
 
+// What a program leaves behind, another goes on offering, without some of its formats and without the mark of a secret.
+TEST_F(ClipboardRecorderDesktopTests, letsWhatIsHandedOnShareTheFateOfTheFormerCopy)
+{
+    using Formats = QMap<QByteArray, QByteArray>;
+    const Formats text{{"UTF8_STRING", "1234"}, {"text/plain;charset=utf-8", "1234"}};
+    Formats rich = text, formattedAnew = text, secret = text;
+    rich.insert({{"STRING", "1234"}, {"text/plain", "1234"}, {"text/html", "<b>1234</b>"}});
+    formattedAnew.insert("text/html", "<strong>1234</strong>");
+    secret.insert("x-kde-passwordManagerHint", "secret");
+
+    std::unique_ptr<ClipboardOwner> program, next;
+    const auto copy = [&](const Formats& formats) { program = std::make_unique<ClipboardOwner>(formats); };
+    const auto takeOver = [&](const Formats& formats) { next = std::make_unique<ClipboardOwner>(formats); };
+    std::optional<X11::Connection> service;
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"put back after its end", [&] { program.reset(), takeOver(text); }},
+        {"left to the clipboard manager",
+            [&] { takeOver(formattedAnew), service.emplace(serveAsClipboardManager(*next)); }},
+        {"kept by the window manager that speaks for all native programs", [&] { program->offer(text); }},
+    };
+    for (const auto& [name, handOn] : ways) {
+        SCOPED_TRACE(name);
+        const auto countsOneMore = [&](quint64 ClipboardCapturePipelineStatus::*reason, const auto& cause) {
+            const quint64 before = m_recorder->status().*reason;
+            cause();
+            return comesTrue([&] { return m_recorder->status().*reason == before + 1; });
+        };
+        copy(rich);
+        ASSERT_TRUE(becomes({u"1234"_s}));
+        m_storage->deleteItem(m_storage->search({}).first().id);
+        EXPECT_TRUE(countsOneMore(&ClipboardCapturePipelineStatus::emptyCaptureCount, handOn));
+        EXPECT_TRUE(history().isEmpty()) << "deleted";
+
+        EXPECT_TRUE(countsOneMore(&ClipboardCapturePipelineStatus::policyIgnoredCount, [&] { copy(secret); }));
+        EXPECT_TRUE(countsOneMore(&ClipboardCapturePipelineStatus::policyIgnoredCount, handOn));
+        EXPECT_TRUE(history().isEmpty()) << "refused";
+    }
+}
+
+// Xfce's names the formats of a large picture before it has got them.
+TEST_F(ClipboardRecorderDesktopTests, readsFromTheClipboardManagerWhatItsProgramHasNotGiven)
+{
+    const QMap<QByteArray, QByteArray> text{{"UTF8_STRING", "a large picture"}};
+    const ClipboardOwner camera(text, ClipboardOwner::Manner::silent);
+    ASSERT_TRUE(comesTrue([&] { return camera.isAskedForContents(); }));
+    const ClipboardOwner manager(text, ClipboardOwner::Manner::receiving);
+    const auto service = serveAsClipboardManager(manager);
+    EXPECT_TRUE(becomes({u"a large picture"_s}));
+}
+
 TEST_F(ClipboardRecorderDesktopTests, asksABusyProgramAgain)
 {
     const ClipboardOwner office({{"UTF8_STRING", "a large sheet"}}, ClipboardOwner::Manner::busy);

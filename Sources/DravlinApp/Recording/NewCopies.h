@@ -1,0 +1,32 @@
+#pragma once
+
+#include "Clipboard/PasteboardSources.h"
+#include "Pasteboard/Pasteboard.h"
+
+// Leaves out what is no new copy. When a program ends, others go on offering what it had copied, and don't say whether
+// that is a secret. What is handed on is the former copy, and shares its fate: if that was refused, it stays away; if
+// it was read, it brings nothing new, even where the user has deleted it since. Only what nobody has read is read now.
+class NewCopies final : public ClipboardCapturePolicySource, public PasteboardPayloadSource {
+public:
+    NewCopies(
+        std::shared_ptr<Pasteboard> pasteboard, ClipboardCapturePolicySource& policy, PasteboardPayloadSource& payloads)
+        : m_pasteboard(std::move(pasteboard)), m_policy(policy), m_payloads(payloads)
+    {
+    }
+
+    ClipboardCapturePolicyDecision decision(qint64 expectedChangeCount) override;
+    PasteboardPayloadReadOutcome readPayload(qint64 expectedChangeCount, const ClipboardCaptureLimits& limits) override;
+
+private:
+    bool isFormer(const PasteboardPayloadRead&) const;
+    void remember(const PasteboardPayloadRead&);
+
+    const std::shared_ptr<Pasteboard> m_pasteboard;
+    ClipboardCapturePolicySource& m_policy;
+    PasteboardPayloadSource& m_payloads;
+
+    PasteboardCopy m_former;
+    QSet<QByteArray> m_digests; // of what it held; none where it was refused, as all that was there before us
+    QByteArray m_paths; // of the files in it, each on a line
+    bool m_isHandedOn = false; // what is asked about
+};

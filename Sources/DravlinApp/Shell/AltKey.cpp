@@ -16,12 +16,13 @@ AltKey::AltKey(std::function<void()> pressed) : m_pressed(std::move(pressed))
 
 bool AltKey::hasStarted()
 {
-    if (m_missing == start && m_change.hasExpired(1'000))
-        m_missing = 0; // Alt was for something else, and Dravlin is started by hand
+    const bool isSeen = Keyboard::now().isOurs;
+    if (!isSeen || (m_missing == start && m_change.hasExpired(1'000)))
+        m_missing = 0; // Alt was for something else, such as Alt+F4, and Dravlin is started by hand
     if (hasCome(start))
         return true;
     const bool isLate = !m_lateStarts.hasExpired();
-    if (isLate || Keyboard::now().isOurs) // which would have seen a new press
+    if (isLate || isSeen) // as a new press would have been
         m_lateStarts.setRemainingTime(longestGap);
     return isLate;
 }

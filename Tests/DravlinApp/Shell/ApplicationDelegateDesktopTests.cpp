@@ -7,6 +7,7 @@
 #include "Support/TestPortal.h"
 #include "Support/TestSettings.h"
 #include "System/PreferenceSuite.h"
+#include "X11/KeptConnection.h"
 
 #include <QLocalServer>
 #include <QScreen>
@@ -177,6 +178,19 @@ GLib.MainLoop().run()
     EXPECT_TRUE(says("icon"));
     tray.kill();
     tray.waitForFinished();
+}
+
+TEST_F(ApplicationDelegateDesktopTests, opensWhenItIsStartedAfterAltF4)
+{
+    start();
+    press(u"alt+shift+c"_s);
+    ASSERT_TRUE(comesTrue([] { return activeTitle() == "AI Chat"; }));
+    xdotool({u"keydown"_s, u"alt"_s});
+    X11::KeptConnection()->askWindowManager(activeWindow().toUInt(), "_NET_CLOSE_WINDOW", {XCB_CURRENT_TIME, 0});
+    ASSERT_TRUE(givesWay());
+    xdotool({u"keyup"_s, u"alt"_s});
+    outputOf(dravlin, {});
+    EXPECT_TRUE(opens());
 }
 
 TEST_F(ApplicationDelegateDesktopTests, reportsAKeyThatAnotherProgramHoldsAndTakesItOnceItIsFree)

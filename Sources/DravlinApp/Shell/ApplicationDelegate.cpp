@@ -203,19 +203,20 @@ void ApplicationDelegate::tellOfHotKeys(const QStringList& refusals, Start start
         // The desktop may ask the user whether Dravlin gets the keys, and the welcome would cover that question.
         constexpr std::chrono::hours patience{24};
         const QString hindrance = limits.shouldPresent() ? LauncherKey::hindrance(patience) : QString();
-        if (!hindrance.isEmpty() && !isWelcomeDue) // which tells it itself
+        const bool isReminder = !hindrance.isEmpty() && !isWelcomeDue; // which tells it itself
+        if (isReminder)
             report.prepend(LauncherKey::canBeTaken() // GNOME shows no more than the first 45 letters at once
                     ? u"Choose “Use Alt+Space” in Dravlin's settings, under Shortcuts: the key then opens the Launcher."_s
                     : hindrance);
         const QString message = report.join(u' ');
         const bool isTold = message.isEmpty() || Notification::show(message);
-        return std::pair(isTold ? QString() : message, !hindrance.isEmpty());
+        return std::pair(isTold ? QString() : message, isReminder);
     };
     const auto goOn = [this, start, limits](std::future<std::pair<QString, bool>> outcome) {
-        const auto [untold, isHindered] = outcome.get();
+        const auto [untold, isReminder] = outcome.get();
         const bool isTold = untold.isEmpty() || tellInLauncher(untold, start);
         try {
-            if (isTold && isHindered)
+            if (isTold && isReminder)
                 limits.markCompleted();
         } catch (const Error<FileError>& error) {
             qCWarning(lifecycle, "The next start will tell about global shortcuts again: %s", error.what());

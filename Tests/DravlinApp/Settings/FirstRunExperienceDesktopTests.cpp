@@ -38,6 +38,27 @@ TEST(FirstRunExperienceDesktopTests, promisesNoKeyThatIsTaken)
     EXPECT_TRUE(comesToPromise(true));
 }
 
+TEST(FirstRunExperienceDesktopTests, leavesTheReminderOfATakenKeyToTheNextStart)
+{
+    const LauncherKeyOfAnother other;
+    const FirstRunExperienceStore reminder(UserFolders::dravlin, u"productExperience.hotKeyHolderVersion"_s);
+    reminder.reset();
+    FirstRunExperienceStore().reset();
+    QProcess program;
+    program.start(dravlin, QStringList());
+    EXPECT_TRUE(comesTrue([] { return activeTitle() == "Welcome to Dravlin"; }));
+    EXPECT_TRUE(reminder.shouldPresent());
+    press(u"Return"_s);
+    EXPECT_TRUE(comesTrue([] { return activeTitle() != "Welcome to Dravlin"; }));
+    program.terminate();
+    EXPECT_TRUE(program.waitForFinished());
+
+    program.start(dravlin, QStringList());
+    EXPECT_TRUE(comesTrue([&reminder] { return !reminder.shouldPresent(); }));
+    program.terminate();
+    EXPECT_TRUE(program.waitForFinished());
+}
+
 TEST(FirstRunExperienceDesktopTests, takesTheKeyThatTheDesktopKeeps)
 {
     if (qEnvironmentVariable("DRAVLIN_DESKTOP") != "XFCE"_L1)
@@ -45,6 +66,7 @@ TEST(FirstRunExperienceDesktopTests, takesTheKeyThatTheDesktopKeeps)
     outputOf(u"xfconf-query"_s, // as on a new Xfce
         {u"--channel"_s, u"xfce4-keyboard-shortcuts"_s, u"--property"_s, u"/xfwm4/custom/<Alt>space"_s, u"--create"_s,
             u"--type"_s, u"string"_s, u"--set"_s, u"popup_menu_key"_s});
+    FirstRunExperienceStore().reset();
     DesktopUser user;
     EXPECT_TRUE(comesTrue([&user] { return user.isHotKeyTaken(); }));
     QProcess program;

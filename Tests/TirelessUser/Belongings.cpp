@@ -42,6 +42,13 @@ QStringList Belongings::copiedTexts() const
     return texts;
 }
 
+QStringList Belongings::typableTexts() const
+{
+    QStringList texts = copiedTexts();
+    texts.removeIf([](const QString& text) { return text.contains(u'\n'); });
+    return texts;
+}
+
 Belongings storedBelongings()
 {
     Belongings found;

@@ -14,6 +14,7 @@ struct Belongings {
     QString letter; // what stands in the window of another program
 
     QStringList copiedTexts() const;
+    QStringList typableTexts() const; // of these: Return would take a row before a line break is through
     // The same again stands in the history once.
     void rememberCopy(const QString& line)
     {

@@ -63,7 +63,7 @@ void findAfterBrowsing(Person& person)
 {
     const Belongings& all = person.expected;
     const QStringList records = all.notes + all.quicklinks + all.snippets + all.workflows;
-    QStringList texts = all.copiedTexts();
+    QStringList texts = all.typableTexts();
     // One that they have also written into a record would find that first.
     texts.removeIf([&](const QString& text) { return !records.filter(text.trimmed()).isEmpty(); });
     if (texts.isEmpty())
@@ -102,7 +102,7 @@ void choose(Person& person, const QString& keys, const QString& letter)
 // One of the texts in the history, which Return would take now. Empty where there is none yet.
 QString selectACopy(Person& person)
 {
-    const QStringList texts = person.expected.copiedTexts();
+    const QStringList texts = person.expected.typableTexts();
     if (texts.isEmpty())
         return {};
     const QString text = person.dice.pick(texts);

@@ -53,7 +53,7 @@ bool isOpen(const ApplicationWindow& window);
 // Asks the window manager, which may refuse in silence: look at isActive before relying on it. A native window gets the
 // keyboard back by itself, once ours has gone.
 void activate(const ApplicationWindow& window);
-// For where that was refused, since the keyboard follows the pointer alone.
+// For where that would be refused: since the keyboard follows the pointer alone, or nobody has it.
 void giveKeyboard(const ApplicationWindow& window);
 bool isActive(const ApplicationWindow& window);
 // The number of the one that has the keyboard, which the X server knows before anybody else does. Nothing between two

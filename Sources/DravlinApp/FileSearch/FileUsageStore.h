@@ -16,6 +16,7 @@ public:
         .perUse = 8,
         .mostForUses = 72,
         .recency = {.day = 60, .week = 32, .month = 12},
+        .habit = 120,
     };
 
     explicit FileUsageStore(const QString& suiteName = QStringLiteral("com.quenzel.dravlin.files"))

@@ -31,41 +31,64 @@ struct Place {
     auto operator<=>(const Place&) const = default;
 };
 
+struct Names {
+    QStringList all;
+    QStringList shorter = {}; // "firefox" for "Firefox ESR", "documents" for "Open Documents"
+    std::optional<QString> argument = std::nullopt; // typed behind one of them
+    bool needsArgument = false;
+    bool areGiven = false; // by the user, to call it so
+    bool areHabits = false; // of what is pinned, a favourite or used daily: their first letters are enough
+};
+
 struct Candidate {
     const UnifiedLauncherResult* result;
     QString id; // made once, as many scores are equal
+    int score = result->score;
+    Names names = {};
     Place place = {};
-};
-
-struct Names {
-    QStringList all;
-    std::optional<QString> argument = std::nullopt; // typed behind one of them
-    bool needsArgument = false;
 };
 
 Names namesOf(const UnifiedLauncherResult& row)
 {
     const auto names = Overloaded{
-        [](const ApplicationSearchMatch& match) { // "gimp" has another name in menus, and "firefox" a longer one
-            return Names{QStringList{match.name(), match.application.bundleIdentifier} + match.name().split(u' ')};
+        [&](const ApplicationSearchMatch& match) { // "gimp" has another name in menus
+            return Names{.all = {match.name(), match.application.bundleIdentifier},
+                .shorter = match.name().split(u' '),
+                .areHabits = row.isHabit};
         },
-        [](const FileSearchMatch& match) {
-            return Names{{match.name(), FileNameParts(match.name()).base}};
+        [&](const FileSearchMatch& match) {
+            return Names{.all = {match.name(), FileNameParts(match.name()).base}, .areHabits = row.isHabit};
         },
         [](const QuicklinkMatch& match) {
             const Quicklink& link = match.quicklink;
-            return Names{QStringList(link.title) + link.aliases, match.argument, link.requiresArgument()};
+            return Names{.all = QStringList(link.title) + link.aliases,
+                .argument = match.argument,
+                .needsArgument = link.requiresArgument(),
+                .areGiven = true,
+                .areHabits = link.favorite};
         },
         [](const SnippetMatch& match) {
             const Snippet& snippet = match.snippet;
-            const QStringList own = {snippet.name, snippet.keyword.value_or(snippet.name)};
-            return Names{own + snippet.aliases, match.argument, snippet.requiresArgument()};
+            return Names{.all = QStringList{snippet.name, snippet.keyword.value_or(snippet.name)} + snippet.aliases,
+                .argument = match.argument,
+                .needsArgument = snippet.requiresArgument(),
+                .areGiven = true,
+                .areHabits = snippet.favorite};
         },
-        [](const WindowLayoutMatch& match) { return Names{QStringList(match.layout.name) + match.layout.aliases}; },
-        [](const NoteMatch& match) { return Names{{match.note.title}}; },
-        [](const WorkspaceSettingMatch& match) { return Names{{match.title}}; },
+        [](const WindowLayoutMatch& match) {
+            const SavedWindowLayout& layout = match.layout;
+            return Names{
+                .all = QStringList(layout.name) + layout.aliases, .areGiven = true, .areHabits = layout.favorite};
+        },
+        [](const NoteMatch& match) {
+            return Names{.all = {match.note.title}, .areGiven = true, .areHabits = match.note.favorite};
+        },
+        [](const WorkspaceSettingMatch& match) { return Names{.all = {match.title}}; },
         [](const CommandRequest& request) {
-            return Names{{request.command.title}, request.argument, request.argument.has_value()};
+            return Names{.all = {request.command.title},
+                .shorter = request.command.aliases,
+                .argument = request.argument,
+                .needsArgument = request.argument.has_value()};
         },
         [](const auto&) { return Names(); },
     };
@@ -80,11 +103,11 @@ QString textOf(const UnifiedLauncherResult& row)
     return match ? match->note.body : QString();
 }
 
-Fit fitOfNumber(const UnifiedLauncherResult& row, const NumberLikeSum& number)
+Fit fitOfNumber(const Candidate& row, const NumberLikeSum& number)
 {
-    if (number.isIn(namesOf(row).all.join(u'\n')))
+    if (number.isIn(row.names.all.join(u'\n')))
         return Fit::called;
-    return number.isIn(textOf(row)) ? Fit::found : Fit::unfit;
+    return number.isIn(textOf(*row.result)) ? Fit::found : Fit::unfit;
 }
 
 // What was typed, if it is the number of something in these rows rather than a sum.
@@ -94,42 +117,71 @@ std::optional<NumberLikeSum> numberIn(const std::vector<Candidate>& rows)
     const auto answer = std::ranges::find_if(rows, isAnswer);
     const auto sum = answer == rows.end() ? std::nullopt : NumberLikeSum::of(*answer->result->as<CalculationResult>());
     const auto hasNumber = [&](const Candidate& row) {
-        return fitOfNumber(*row.result, *sum) == Fit::called || sum->isNumberIn(textOf(*row.result));
+        return fitOfNumber(row, *sum) == Fit::called || sum->isNumberIn(textOf(*row.result));
     };
     return sum && std::ranges::any_of(rows, hasNumber) ? sum : std::nullopt;
 }
 
-Place placeOf(const UnifiedLauncherResult& row, const QString& typed, const std::optional<NumberLikeSum>& number)
+// What was typed, to be compared with names.
+class Typed {
+public:
+    explicit Typed(const QString& text) : m_text(QueryNormalizer::normalize(text)) { }
+
+    bool isOneOf(const QStringList& names) const
+    {
+        return std::ranges::any_of(names, [this](const QString& name) { return normalized(name) == m_text; });
+    }
+    bool beginsOneOf(const QStringList& names) const
+    {
+        return std::ranges::any_of(names, [this](const QString& name) { return normalized(name).startsWith(m_text); });
+    }
+
+private:
+    static QString normalized(const QString& name) { return QueryNormalizer::normalize(name); }
+
+    QString m_text;
+};
+
+Place placeOf(const Candidate& row, const Typed& typed, const std::optional<NumberLikeSum>& number)
 {
-    constexpr int linkWithArgument = 1185;
-    const bool isPinnedOrUsedDaily = row.score > linkWithArgument;
     if (row.score < 0) // a snippet for other applications
         return {Fit::unfit};
     if (number)
         return {fitOfNumber(row, *number)};
-    if (row.as<CalculationResult>())
+    if (row.result->as<CalculationResult>())
         return {Fit::called};
-    const auto [names, argument, needsArgument] = namesOf(row);
-    const auto isTyped = [&](const QString& name) { return QueryNormalizer::normalize(name) == typed; };
-    const auto isBegun = [&](const QString& name) { return QueryNormalizer::normalize(name).startsWith(typed); };
-    const bool isGiven =
-        row.as<QuicklinkMatch>() || row.as<SnippetMatch>() || row.as<WindowLayoutMatch>() || row.as<NoteMatch>();
-    const bool isHabit = row.as<ApplicationSearchMatch>() && isPinnedOrUsedDaily;
-    if (std::ranges::any_of(names, isTyped))
-        return {(isGiven && !needsArgument) || isHabit ? Fit::called : Fit::likely};
-    if (argument && needsArgument)
-        return {Fit::calledWithMore, argument->size()};
-    if (argument && std::ranges::none_of(names, isBegun))
-        return {Fit::unfit};
-    return {isPinnedOrUsedDaily ? Fit::likely : Fit::found};
+    const Names& names = row.names;
+    const QStringList known = names.areHabits ? names.all + names.shorter : names.all;
+    if (typed.isOneOf(known))
+        return {(names.areGiven || names.areHabits) && !names.needsArgument ? Fit::called : Fit::likely};
+    if (names.argument && names.needsArgument)
+        return {Fit::calledWithMore, names.argument->size()};
+    if (!typed.beginsOneOf(known))
+        return {names.argument ? Fit::unfit : Fit::found};
+    return {names.areHabits ? Fit::likely : Fit::found};
+}
+
+// Whoever types a word that calls a program or a command means no text that merely has it.
+void putCopiesBelowWhatIsCalled(std::vector<Candidate>& rows, const Typed& typed)
+{
+    int best = 0;
+    for (const Candidate& row : rows) {
+        if (row.score > best && typed.isOneOf(row.names.shorter))
+            best = row.score;
+    }
+    for (Candidate& row : rows) {
+        const auto* const copy = row.result->as<StoredClipboardItem>();
+        if (best > 0 && copy && !copy->pinned)
+            row.score = std::min(row.score, best - 1);
+    }
 }
 
 bool isAbove(const Candidate& left, const Candidate& right)
 {
     if (left.place != right.place)
         return left.place < right.place;
-    if (left.result->score != right.result->score)
-        return left.result->score > right.result->score;
+    if (left.score != right.score)
+        return left.score > right.score;
     // The identifiers of records are random. Their source knows which one is newer, or has sorted them by title.
     const bool isCommand = std::holds_alternative<CommandRequest>(left.result->found);
     if (left.result->found.index() == right.result->found.index() && !isCommand)
@@ -152,10 +204,13 @@ ResultPage mergeResults(const SourceAnswers& answers, qsizetype limit, const QSt
         }
     }
     if (!typed.isEmpty()) {
-        const auto number = numberIn(ordered);
-        const QString normalized = QueryNormalizer::normalize(typed);
         for (Candidate& row : ordered)
-            row.place = placeOf(*row.result, normalized, number);
+            row.names = namesOf(*row.result);
+        const auto number = numberIn(ordered);
+        const Typed name(typed);
+        for (Candidate& row : ordered)
+            row.place = placeOf(row, name, number);
+        putCopiesBelowWhatIsCalled(ordered, name);
     }
     std::stable_sort(ordered.begin(), ordered.end(), isAbove);
 

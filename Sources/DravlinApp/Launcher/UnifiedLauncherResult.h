@@ -20,6 +20,7 @@ struct UnifiedLauncherResult {
         SDKEmittedLauncherItem>
         found;
     int score = 0;
+    bool isHabit = false; // for applications and files, which don't know that they are pinned or used daily
 
     // The same for the same thing in every list: "command:launcher.quit". The selection follows it.
     QString id() const;

@@ -88,10 +88,12 @@ int bonus(const StoredClipboardItem& item, qsizetype position, bool areFavorites
         + std::max(0, 80 - 3 * int(position)) + (now - item.lastCapturedAt < std::chrono::hours(1) ? 45 : 0);
 }
 
-// What a snippet has inserted often begins with its name, and holds the time of then.
-bool mayBeSnippetOfThen(const StoredClipboardItem& item)
+// What a snippet has inserted often begins with its name, and holds the time of then. And the text in a screenshot has
+// words of all kinds, such as the names of folders.
+bool isRarelyMeant(const StoredClipboardItem& item)
 {
-    return !item.pinned && !item.favorite && item.sourceDisplayName == QCoreApplication::applicationName();
+    const bool isFromSnippet = item.sourceDisplayName == QCoreApplication::applicationName();
+    return !item.pinned && !item.favorite && (isFromSnippet || item.contentKind == StoredClipboardContentKind::image);
 }
 
 // The items with the text that is searched. Without one: the newest, and wherever they stand in the history all pinned
@@ -147,8 +149,8 @@ SourceAnswer findItems(const ClipboardStorage& storage, const LauncherSearch& se
         if (isSum && !textOf(item).contains(search.route.searchText, Qt::CaseInsensitive))
             continue;
         const int rank = normalizedQuery.isEmpty() ? rankOfAll : rankOf(item);
-        const bool isBelowSnippets = isAmongOthers && mayBeSnippetOfThen(item);
-        const int extra = isBelowSnippets ? 0 : bonus(item, answer.results.size(), areFavoritesFirst, search.now);
+        const bool isBelowOthers = isAmongOthers && rank < LauncherTextRanker::ofWholeName && isRarelyMeant(item);
+        const int extra = isBelowOthers ? 0 : bonus(item, answer.results.size(), areFavoritesFirst, search.now);
         answer.results.append({item, rank + extra});
     }
     return answer;

@@ -43,12 +43,13 @@ SourceAnswer findFiles(
     const qsizetype limit = fileLimit(search);
     SourceAnswer answer;
     const QStringList pathsInUse = usage.pathsInUse(mostFound, search.now);
-    const auto boost = usage.scoreBoost(search.now);
+    const auto boostOf = usage.scoreBoost(search.now);
     // One more than wanted tells whether there are more.
     for (const FileSearchMatch& match : provider.search(search.route.searchText, limit + 1, stop, pathsInUse)) {
         if (search.route.scope == LauncherQueryScope::all && merelyHasLetters(match.item, search.route.searchText))
             continue;
-        answer.results.append({match, match.baseScore + boost(match.item.path)});
+        const int boost = boostOf(match.item.path);
+        answer.results.append({match, match.baseScore + boost, usage.isHabit(boost)});
     }
     std::ranges::stable_sort(answer.results, std::greater(), &UnifiedLauncherResult::score);
 
@@ -64,9 +65,9 @@ SourceAnswer findFiles(
 SourceAnswer listKnownFiles(const LauncherSearch& search, const FileUsageStore& usage)
 {
     SourceAnswer answer{.hasMore = false};
-    const auto boost = usage.scoreBoost(search.now);
+    const auto boostOf = usage.scoreBoost(search.now);
     for (const FileSearchMatch& match : usage.recentAndFavoriteMatches(fileLimit(search), search.now))
-        answer.results.append({match, match.baseScore + boost(match.item.path)});
+        answer.results.append({match, match.baseScore + boostOf(match.item.path)});
     return answer;
 }
 

@@ -5,6 +5,20 @@
 #include "Search/Paths.h"
 
 #include <QFileInfo>
+#include <QRegularExpression>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// "LibreOffice" is also found by its second word.
+QString wordsApart(QString name)
+{
+    static const QRegularExpression nextWord(u"(?<=\\p{Ll})(?=\\p{Lu})"_s);
+    return name.replace(nextWord, u" "_s);
+}
+
+}
 
 struct ApplicationCatalog::Contents {
     struct Entry {
@@ -26,7 +40,8 @@ ApplicationCatalog::Contents::Contents(const QList<InstalledApplication>& instal
         const QFileInfo file(found.path);
         entries.push_back({{found.identifier + u'|' + found.path, found.name, found.identifier, found.path,
                                homeRelativePath(file.path()), found.iconName},
-            LauncherTextRanker::Candidate(found.name, {found.identifier, file.completeBaseName(), found.originalName},
+            LauncherTextRanker::Candidate(found.name,
+                {found.identifier, file.completeBaseName(), found.originalName, wordsApart(found.name)},
                 QStringList{found.identifier} + found.keywords)});
     }
     std::sort(entries.begin(), entries.end(), [](const Entry& left, const Entry& right) {
@@ -64,7 +79,7 @@ QList<ApplicationSearchMatch> ApplicationCatalog::search(
     QList<ApplicationSearchMatch> matches;
     for (const Contents::Entry& entry : contents->entries) {
         if (const auto score = entry.candidate.score(normalizedQuery, letters))
-            matches.append({entry.application, *score});
+            matches.append({entry.application, *score, entry.candidate.isByChance(normalizedQuery, *score)});
     }
     return bestMatches(matches, limit);
 }

@@ -21,6 +21,7 @@ struct DiscoveredApplication {
 struct ApplicationSearchMatch {
     DiscoveredApplication application;
     int baseScore = 0; // before any boost for being used
+    bool isByChance = false; // "ref", typed for "Referral", is also in "Firefox"
 
     const QString& name() const { return application.name; }
     bool operator==(const ApplicationSearchMatch&) const = default;

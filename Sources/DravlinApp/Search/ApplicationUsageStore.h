@@ -15,6 +15,7 @@ public:
         .perUse = 14,
         .mostForUses = 140,
         .recency = {.day = 130, .week = 80, .month = 35},
+        .habit = 100,
     };
 
     explicit ApplicationUsageStore(const QString& suiteName = QStringLiteral("com.quenzel.dravlin.launcher"))

@@ -21,6 +21,7 @@ struct UsageRules {
     int perUse;
     int mostForUses;
     Recency recency;
+    int habit; // from this boost on, its first letters are enough
 };
 
 // All calls see what is stored right now, cost little when nothing changed, and may come from every thread.
@@ -42,6 +43,7 @@ public:
 
     // Of each key, for all results of one search: that looks at the file once, which may lie on a slow server.
     std::function<int(const QString& key)> scoreBoost(Date now) const;
+    bool isHabit(int scoreBoost) const { return scoreBoost >= m_rules.habit; }
 
 protected:
     void recordUse(const QString& key, Date at);

@@ -16,6 +16,8 @@
 namespace {
 
 constexpr int lossPerCharacter = 3;
+constexpr int scoreWithoutOneLetter =
+    LauncherTextRanker::bestOfScattered - lossPerCharacter; // "new ote" is a typing mistake
 
 // Asked of every letter of every note.
 bool isSeparator(QChar unit)
@@ -171,9 +173,9 @@ std::optional<int> LauncherTextRanker::Candidate::score(const QString& query, in
         const QStringView textStart = QStringView(wholeText).chopped(1);
 
         if (has(titleAndAliases, wholeText))
-            return 1000;
+            return LauncherTextRanker::ofWholeName;
         if (has(between(0, m_ends.title), textStart))
-            return 920;
+            return LauncherTextRanker::ofTitleStart;
         if (has(aliases, textStart))
             return 880;
         if (lowest > 840)
@@ -183,7 +185,7 @@ std::optional<int> LauncherTextRanker::Candidate::score(const QString& query, in
         if (has(title, query))
             return 760;
         if (has(keywords, wholeText))
-            return 720;
+            return LauncherTextRanker::ofKeyword;
         if (has(keywords, query))
             return 650;
         if (has(initials, textStart))
@@ -197,11 +199,18 @@ std::optional<int> LauncherTextRanker::Candidate::score(const QString& query, in
 std::optional<int> LauncherTextRanker::Candidate::score(const QString& query, Letters letters) const
 {
     const auto score = this->score(query);
-    constexpr int scoreWithoutOneLetter =
-        LauncherTextRanker::bestOfScattered - lossPerCharacter; // "new ote" is a typing mistake
     if (letters == Letters::inOrder || !score || *score >= scoreWithoutOneLetter || query.isEmpty())
         return score;
     return isAbbreviation(query, QStringView(m_texts).sliced(1, m_ends.title - 1)) ? score : std::nullopt;
+}
+
+bool LauncherTextRanker::Candidate::isByChance(const QString& query, int score) const
+{
+    constexpr qsizetype longestAbbreviation = 3;
+    if (score <= LauncherTextRanker::bestOfScattered)
+        return score < scoreWithoutOneLetter && query.size() > longestAbbreviation;
+    const bool mayRunTogether = !m_isPlain; // the words, as in Chinese
+    return !mayRunTogether && !has(m_texts, QString(u'\n' % query)) && !has(m_texts, QString(u' ' % query));
 }
 
 bool LauncherTextRanker::Candidate::has(QStringView texts, QStringView part) const

@@ -8,6 +8,8 @@
 namespace LauncherTextRanker {
 
 inline constexpr QLatin1StringView separators{"_-./\\:()[]"};
+// Of a candidate whose title or alias is the query, whose title begins so, and which has it as a keyword.
+inline constexpr int ofWholeName = 1000, ofTitleStart = 920, ofKeyword = 720;
 // The score of a candidate that has the letters of the query in order, and not the query itself, is no higher.
 inline constexpr int bestOfScattered = 560;
 
@@ -28,6 +30,8 @@ public:
     // May leave out scores below the lowest one of interest, which saves time.
     std::optional<int> score(const QString& normalizedQuery, int lowest = 0) const;
     std::optional<int> score(const QString& normalizedQuery, Letters letters) const;
+    // Whether the letters of a query with this score are there by chance, as those of "ref" and "free" in "Firefox".
+    bool isByChance(const QString& normalizedQuery, int score) const;
 
     // The same in a third of the room, for whoever keeps very many and needs few of them at a time.
     QByteArray packed() const;

@@ -185,6 +185,7 @@ TEST_F(ClipboardQueryTests, ranksWhatASnippetHasInsertedBelowTheSnippet)
         EXPECT_LT(search(typed, 24).results.value(0).score, snippets.results.first().score) << typed.toStdString();
     }
     EXPECT_EQ(rows(search(u"clip: meet"_s, 24)), QStringList(u"Meeting at 09:23 1165"_s));
+    EXPECT_EQ(rows(search(u"meeting at 09:23"_s, 24)), QStringList(u"Meeting at 09:23 1245"_s)) << "typed whole";
     storage->setPinned(id, true);
     EXPECT_EQ(rows(search(u"meet"_s, 24)), QStringList(u"Meeting at 09:23 1345"_s));
 }

@@ -122,12 +122,14 @@ TEST_F(LauncherSourcesTests, listWhatHasTheLongestNameFirst)
         note.id = note.title = title;
         searched.workspaceStore->upsertNote(note);
     }
-    copyText(u"Address work group"_s);
+    for (const QString& text : {u"Address work group"_s, u"WIKI-124"_s})
+        copyText(text);
     const std::pair<QString, QString> cases[] = {
         {u"wiki maps"_s, u"quicklink:Wiki Maps"_s}, {u"wiki maps berlin"_s, u"quicklink:Wiki Maps"_s},
         {u"wiki ma"_s, u"quicklink:Wiki"_s}, // or the first row would change while "wiki matterhorn" is typed
         {u"wiki passwords"_s, u"note:Wiki passwords"_s}, {u"wiki 2"_s, u"note:Wiki 2"_s},
         {u"wiki 123"_s, u"quicklink:Wiki"_s}, // not the note "WIKI-123"
+        {u"wiki 124"_s, u"quicklink:Wiki"_s}, // nor the copy
         {u"lock screen"_s, u"command:system.lock-screen"_s}, {u"address wo"_s, u"snippet:Address work"_s},
         {u"address work"_s, u"snippet:Address work"_s}, // "work" is no argument of its keyword
         {u"reply no"_s, u"snippet:Reply no"_s},
@@ -140,12 +142,16 @@ TEST_F(LauncherSourcesTests, listWhatHasTheLongestNameFirst)
 
 TEST_F(LauncherSourcesTests, listWhatIsCalledSoAboveWhatIsMerelyNewOrUsedDaily)
 {
+    writeFile(QDir::home().filePath(u".local/share/applications/game.desktop"_s),
+        "[Desktop Entry]\nType=Application\nName=Five Ewes\nExec=true\n");
     const Viewer viewer;
     const QString application = searched.applicationCatalog->search(u"viewer"_s, 1).value(0).application.id;
     for (int launch = 0; launch < 10; ++launch)
         searched.applicationUsage->recordLaunch(application, now);
-    for (const QString& text : {u"Hello Mira, is it you?"_s, u"Viewer of Mira"_s, u"Calendar of Mira"_s})
+    for (const QString& text : {u"Hello Mira, is it you?"_s, u"Viewer of Mira"_s, u"Calendar of Mira"_s,
+             u"Ewes and lambs"_s, u"Five of Mira"_s, u"Documents of Mira"_s})
         copyText(text);
+    storage->updateOCREnrichment(copyImage("a screenshot"), ClipboardEnrichmentState::ocrComplete, u"Trash, Photo"_s);
     searched.productivityStore = std::make_shared<ProductivityStore>(ProductivityStorePaths(folder.path()));
     for (const auto& [name, keyword] : {std::pair(u"Hello"_s, u"ew"_s), std::pair(u"Café"_s, u"verse 2"_s)}) {
         Snippet snippet;
@@ -160,16 +166,24 @@ TEST_F(LauncherSourcesTests, listWhatIsCalledSoAboveWhatIsMerelyNewOrUsedDaily)
     searched.productivityStore->upsertQuicklink(quicklink);
     searched.workspaceStore = std::make_shared<WorkspaceStore>(WorkspaceStorePaths{folder.path()});
     LocalNote note;
-    note.id = note.title = u"Viewer"_s;
-    searched.workspaceStore->upsertNote(note);
-    for (const QString& name : {u"viewer.png"_s, u"sleep.txt"_s})
+    for (const QString& title : {u"Viewer"_s, u"Ewes to feed"_s}) {
+        note.id = note.title = title;
+        searched.workspaceStore->upsertNote(note);
+    }
+    for (const QString& name : {u"viewer.png"_s, u"sleep.txt"_s, u"Team photo.jpg"_s, u"Ogle and others.txt"_s})
         writeFile(folder.filePath(name), "anything");
     searched.fileSearchProvider = std::make_shared<FileSearchProvider>(QStringList{folder.path()});
     searched.fileSearchProvider->rebuildIndex();
     const std::pair<QString, QString> cases[] = {
         {u"hello"_s, u"snippet:Hello"_s}, {u"cafe\u0301"_s, u"snippet:Café"_s},
         {u"ew"_s, u"snippet:Hello"_s}, // not the viewer, which has these letters somewhere
+        {u"ewe"_s, u"clipboard:"_s}, // nor here
+        {u"ewes"_s, u"note:Ewes to feed"_s}, // not a game that was never played
+        {u"five"_s, u"application:"_s}, // which a copy that has this word isn't
         {u"verse 2"_s, u"snippet:Café"_s}, {u"calendar"_s, u"command:calendar.open"_s},
+        {u"documents"_s, u"command:system.open-documents"_s}, // which opens that folder
+        {u"photo"_s, u"file:"_s}, // though a screenshot has the word, too
+        {u"ogle"_s, u"file:"_s}, // though it is a keyword of the viewer
         {u"v"_s, u"application:"_s}, // since nothing is called so
         {u"viewer"_s, u"application:"_s}, // as every day, though there is a link, a note and a file of this name
         {u"sleep"_s, u"file:"_s}, // before that puts the computer to sleep

@@ -198,10 +198,12 @@ void Person::placeLetter(const QRect& place)
 
 void Person::copy(const QMap<QByteArray, QByteArray>& formats, ClipboardOwner::Manner manner)
 {
-    constexpr int quickest = 500; // Dravlin looks four times a second at most
-    if (m_sinceCopy.isValid() && !m_sinceCopy.hasExpired(quickest))
-        wait(quickest - int(m_sinceCopy.elapsed()));
-    m_sinceCopy.start();
+    // Dravlin looks four times a second at most, and for half a second after the end of a program, what another one
+    // without windows has may be handed on.
+    constexpr int quickest = 600;
+    if (m_sinceClipboardChange.isValid() && !m_sinceClipboardChange.hasExpired(quickest))
+        wait(quickest - int(m_sinceClipboardChange.elapsed()));
+    m_sinceClipboardChange.start();
     m_copy = std::make_unique<ClipboardOwner>(formats, manner);
 }
 
@@ -312,6 +314,7 @@ void Person::closeCopyingProgram()
 {
     note(u"closes the program from which they copied"_s);
     m_copy.reset();
+    m_sinceClipboardChange.start();
 }
 
 void Person::startDravlin()

@@ -130,7 +130,7 @@ private:
     std::unique_ptr<ClipboardOwner> m_copy;
     QPlainTextEdit m_letter;
     std::optional<InputMethod::Script> m_script; // unknown after the day before
-    QElapsedTimer m_sinceCopy;
+    QElapsedTimer m_sinceClipboardChange;
     QElapsedTimer m_sinceEnter;
     QStringList m_visited; // the titles of the windows where they pressed keys, the latest last
     QStringList m_diary;

@@ -3,10 +3,12 @@
 #include "Base/Overloaded.h"
 #include "Calculator/NumberLikeSum.h"
 #include "FileSearch/FileRelevance.h"
+#include "Ranking/LauncherTextRanker.h"
 #include "Ranking/QueryNormalizer.h"
 #include "Text/NaturalOrder.h"
 
 #include <algorithm>
+#include <limits>
 #include <unordered_set>
 #include <vector>
 
@@ -33,7 +35,7 @@ struct Place {
 
 struct Names {
     QStringList all;
-    QStringList shorter = {}; // "firefox" for "Firefox ESR", "documents" for "Open Documents"
+    QStringList shorter = {}; // "calc" for "LibreOffice Calc", "documents" for "Open Documents"
     std::optional<QString> argument = std::nullopt; // typed behind one of them
     bool needsArgument = false;
     bool areGiven = false; // by the user, to call it so
@@ -52,8 +54,9 @@ Names namesOf(const UnifiedLauncherResult& row)
 {
     const auto names = Overloaded{
         [&](const ApplicationSearchMatch& match) { // "gimp" has another name in menus
-            return Names{.all = {match.name(), match.application.bundleIdentifier},
-                .shorter = match.name().split(u' '),
+            const QStringList words = match.name().split(u' ');
+            return Names{.all = {match.name(), match.application.bundleIdentifier, words.first()},
+                .shorter = words,
                 .areHabits = row.isHabit};
         },
         [&](const FileSearchMatch& match) {
@@ -90,6 +93,7 @@ Names namesOf(const UnifiedLauncherResult& row)
                 .argument = request.argument,
                 .needsArgument = request.argument.has_value()};
         },
+        [](const StoredClipboardItem& copy) { return Names{.all = {}, .areHabits = copy.pinned}; },
         [](const auto&) { return Names(); },
     };
     return std::visit(names, row.found);
@@ -135,6 +139,11 @@ public:
     {
         return std::ranges::any_of(names, [this](const QString& name) { return normalized(name).startsWith(m_text); });
     }
+    bool isFirstWordOfOne(const QStringList& names) const
+    {
+        return std::ranges::any_of(
+            names, [this](const QString& name) { return normalized(name).startsWith(m_text + u' '); });
+    }
 
 private:
     static QString normalized(const QString& name) { return QueryNormalizer::normalize(name); }
@@ -156,24 +165,38 @@ Place placeOf(const Candidate& row, const Typed& typed, const std::optional<Numb
         return {(names.areGiven || names.areHabits) && !names.needsArgument ? Fit::called : Fit::likely};
     if (names.argument && names.needsArgument)
         return {Fit::calledWithMore, names.argument->size()};
-    if (!typed.beginsOneOf(known))
-        return {names.argument ? Fit::unfit : Fit::found};
-    return {names.areHabits ? Fit::likely : Fit::found};
+    const bool isBegun = typed.beginsOneOf(known);
+    if (names.argument && !isBegun)
+        return {Fit::unfit};
+    const bool isProgram = row.result->as<ApplicationSearchMatch>(); // a pinned one may be found by a keyword
+    return {names.areHabits && (isBegun || isProgram) ? Fit::likely : Fit::found};
 }
 
-// Whoever types a word that calls a program or a command means no text that merely has it.
-void putCopiesBelowWhatIsCalled(std::vector<Candidate>& rows, const Typed& typed)
+// Whoever types a word that calls a program or a command means no copy that merely has it. If it calls a program, they
+// mean no such file either, no other program that has it as a keyword, and for "calc" no note about calcium.
+void putOthersBelowWhatIsCalled(std::vector<Candidate>& rows, const Typed& typed)
 {
-    int best = 0;
+    constexpr int none = std::numeric_limits<int>::max();
+    int ofPrograms = none, ofAll = none; // the lowest scores of what is called so
     for (const Candidate& row : rows) {
-        if (row.score > best && typed.isOneOf(row.names.shorter))
-            best = row.score;
+        if (!typed.isOneOf(row.names.shorter))
+            continue;
+        ofAll = std::min(ofAll, row.score);
+        if (row.result->as<ApplicationSearchMatch>())
+            ofPrograms = std::min(ofPrograms, row.score);
     }
-    for (Candidate& row : rows) {
-        const auto* const copy = row.result->as<StoredClipboardItem>();
-        if (best > 0 && copy && !copy->pinned)
-            row.score = std::min(row.score, best - 1);
-    }
+    const auto limitOf = [&](const Candidate& row) {
+        if (row.names.areHabits || row.place.fit != Fit::found)
+            return none;
+        if (row.result->as<StoredClipboardItem>())
+            return ofAll;
+        const auto* const program = row.result->as<ApplicationSearchMatch>();
+        const bool merelyHasKeyword = program && program->baseScore <= LauncherTextRanker::ofKeyword;
+        const bool beginsOtherwise = row.names.areGiven && !typed.isFirstWordOfOne(row.names.all);
+        return merelyHasKeyword || beginsOtherwise || row.result->as<FileSearchMatch>() ? ofPrograms : none;
+    };
+    for (Candidate& row : rows)
+        row.score = std::min(row.score, limitOf(row) - 1);
 }
 
 bool isAbove(const Candidate& left, const Candidate& right)
@@ -182,6 +205,8 @@ bool isAbove(const Candidate& left, const Candidate& right)
         return left.place < right.place;
     if (left.score != right.score)
         return left.score > right.score;
+    if (left.result->score != right.result->score)
+        return left.result->score > right.result->score;
     // The identifiers of records are random. Their source knows which one is newer, or has sorted them by title.
     const bool isCommand = std::holds_alternative<CommandRequest>(left.result->found);
     if (left.result->found.index() == right.result->found.index() && !isCommand)
@@ -210,7 +235,7 @@ ResultPage mergeResults(const SourceAnswers& answers, qsizetype limit, const QSt
         const Typed name(typed);
         for (Candidate& row : ordered)
             row.place = placeOf(row, name, number);
-        putCopiesBelowWhatIsCalled(ordered, name);
+        putOthersBelowWhatIsCalled(ordered, name);
     }
     std::stable_sort(ordered.begin(), ordered.end(), isAbove);
 

@@ -178,10 +178,10 @@ std::optional<int> LauncherTextRanker::Candidate::score(const QString& query, in
             return LauncherTextRanker::ofTitleStart;
         if (has(aliases, textStart))
             return 880;
-        if (lowest > 840)
+        if (lowest > LauncherTextRanker::ofWordStart)
             return std::nullopt;
         if (!query.contains(u' ') && has(title, QString(u' ' % query)))
-            return 840;
+            return LauncherTextRanker::ofWordStart;
         if (has(title, query))
             return 760;
         if (has(keywords, wholeText))

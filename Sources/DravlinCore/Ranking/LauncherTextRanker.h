@@ -8,8 +8,9 @@
 namespace LauncherTextRanker {
 
 inline constexpr QLatin1StringView separators{"_-./\\:()[]"};
-// Of a candidate whose title or alias is the query, whose title begins so, and which has it as a keyword.
-inline constexpr int ofWholeName = 1000, ofTitleStart = 920, ofKeyword = 720;
+// Of a candidate whose title or alias is the query, whose title begins so, or a later word of it, and which has the
+// query as a keyword.
+inline constexpr int ofWholeName = 1000, ofTitleStart = 920, ofWordStart = 840, ofKeyword = 720;
 // The score of a candidate that has the letters of the query in order, and not the query itself, is no higher.
 inline constexpr int bestOfScattered = 560;
 

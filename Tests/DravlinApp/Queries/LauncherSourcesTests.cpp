@@ -143,7 +143,7 @@ TEST_F(LauncherSourcesTests, listWhatHasTheLongestNameFirst)
 TEST_F(LauncherSourcesTests, listWhatIsCalledSoAboveWhatIsMerelyNewOrUsedDaily)
 {
     writeFile(QDir::home().filePath(u".local/share/applications/game.desktop"_s),
-        "[Desktop Entry]\nType=Application\nName=Five Ewes\nExec=true\n");
+        "[Desktop Entry]\nType=Application\nName=Five Ewes or Rams\nExec=true\n");
     const Viewer viewer;
     const QString application = searched.applicationCatalog->search(u"viewer"_s, 1).value(0).application.id;
     for (int launch = 0; launch < 10; ++launch)
@@ -166,11 +166,12 @@ TEST_F(LauncherSourcesTests, listWhatIsCalledSoAboveWhatIsMerelyNewOrUsedDaily)
     searched.productivityStore->upsertQuicklink(quicklink);
     searched.workspaceStore = std::make_shared<WorkspaceStore>(WorkspaceStorePaths{folder.path()});
     LocalNote note;
-    for (const QString& title : {u"Viewer"_s, u"Ewes to feed"_s}) {
+    for (const QString& title : {u"Viewer"_s, u"Ewes to feed"_s, u"Five things to do"_s, u"Ramshackle hut"_s}) {
         note.id = note.title = title;
         searched.workspaceStore->upsertNote(note);
     }
-    for (const QString& name : {u"viewer.png"_s, u"sleep.txt"_s, u"Team photo.jpg"_s, u"Ogle and others.txt"_s})
+    for (const QString& name :
+        {u"viewer.png"_s, u"sleep.txt"_s, u"Team photo.jpg"_s, u"Ogle and others.txt"_s, u"Rams sold.txt"_s})
         writeFile(folder.filePath(name), "anything");
     searched.fileSearchProvider = std::make_shared<FileSearchProvider>(QStringList{folder.path()});
     searched.fileSearchProvider->rebuildIndex();
@@ -179,7 +180,8 @@ TEST_F(LauncherSourcesTests, listWhatIsCalledSoAboveWhatIsMerelyNewOrUsedDaily)
         {u"ew"_s, u"snippet:Hello"_s}, // not the viewer, which has these letters somewhere
         {u"ewe"_s, u"clipboard:"_s}, // nor here
         {u"ewes"_s, u"note:Ewes to feed"_s}, // not a game that was never played
-        {u"five"_s, u"application:"_s}, // which a copy that has this word isn't
+        {u"rams"_s, u"application:"_s}, // though a file and a note begin so
+        {u"five"_s, u"application:"_s}, // by its first word even before such a note, and before a copy
         {u"verse 2"_s, u"snippet:Café"_s}, {u"calendar"_s, u"command:calendar.open"_s},
         {u"documents"_s, u"command:system.open-documents"_s}, // which opens that folder
         {u"photo"_s, u"file:"_s}, // though a screenshot has the word, too

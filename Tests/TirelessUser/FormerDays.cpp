@@ -17,7 +17,7 @@ public:
     Archive()
     {
         for (int year = 1600; year < 2000; ++year) {
-            const QDir folder(m_folder.filePath(QString::number(year)));
+            const QDir folder(m_folder.filePath(u"Year %1"_s.arg(year))); // a number alone means a copied one
             folder.mkpath(u"."_s);
             for (int page = 0; page < 400; ++page)
                 std::ignore =

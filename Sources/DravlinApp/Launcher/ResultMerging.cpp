@@ -8,7 +8,6 @@
 #include "Text/NaturalOrder.h"
 
 #include <algorithm>
-#include <limits>
 #include <unordered_set>
 #include <vector>
 
@@ -176,27 +175,28 @@ Place placeOf(const Candidate& row, const Typed& typed, const std::optional<Numb
 // mean no such file either, no other program that has it as a keyword, and for "calc" no note about calcium.
 void putOthersBelowWhatIsCalled(std::vector<Candidate>& rows, const Typed& typed)
 {
-    constexpr int none = std::numeric_limits<int>::max();
-    int ofPrograms = none, ofAll = none; // the lowest scores of what is called so
+    int ofPrograms = 0, ofAll = 0; // the highest scores of what is called so
     for (const Candidate& row : rows) {
         if (!typed.isOneOf(row.names.shorter))
             continue;
-        ofAll = std::min(ofAll, row.score);
+        ofAll = std::max(ofAll, row.score);
         if (row.result->as<ApplicationSearchMatch>())
-            ofPrograms = std::min(ofPrograms, row.score);
+            ofPrograms = std::max(ofPrograms, row.score);
     }
     const auto limitOf = [&](const Candidate& row) {
         if (row.names.areHabits || row.place.fit != Fit::found)
-            return none;
+            return 0;
         if (row.result->as<StoredClipboardItem>())
             return ofAll;
         const auto* const program = row.result->as<ApplicationSearchMatch>();
         const bool merelyHasKeyword = program && program->baseScore <= LauncherTextRanker::ofKeyword;
         const bool beginsOtherwise = row.names.areGiven && !typed.isFirstWordOfOne(row.names.all);
-        return merelyHasKeyword || beginsOtherwise || row.result->as<FileSearchMatch>() ? ofPrograms : none;
+        return merelyHasKeyword || beginsOtherwise || row.result->as<FileSearchMatch>() ? ofPrograms : 0;
     };
-    for (Candidate& row : rows)
-        row.score = std::min(row.score, limitOf(row) - 1);
+    for (Candidate& row : rows) {
+        if (const int limit = limitOf(row))
+            row.score = std::min(row.score, limit - 1);
+    }
 }
 
 bool isAbove(const Candidate& left, const Candidate& right)

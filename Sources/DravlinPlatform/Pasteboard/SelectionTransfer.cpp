@@ -73,7 +73,14 @@ std::optional<QByteArray> SelectionTransfer::read(const QByteArray& target, qint
     auto data = ask(targetAtom, maximumBytes);
     while (!data && isClipboardManager() && deadline().remainingTime() > pause && ::poll(&stop, 1, pause) == 0)
         data = ask(targetAtom, maximumBytes);
-    return data;
+    return data ? std::optional(data->within(maximumBytes)) : std::nullopt;
+}
+
+std::optional<QByteArray> SelectionTransfer::readIfOffered(const QByteArray& target, qint64 maximumBytes)
+{
+    const xcb_atom_t targetAtom = m_connection.atom(target);
+    const auto data = ask(targetAtom, maximumBytes); // once, as nobody may ever give it
+    return data && data->type == targetAtom ? std::optional(data->within(maximumBytes)) : std::nullopt;
 }
 
 bool SelectionTransfer::isClipboardManager()
@@ -82,7 +89,7 @@ bool SelectionTransfer::isClipboardManager()
     return manager != XCB_WINDOW_NONE && m_connection.client(manager) == m_connection.client(m_owner);
 }
 
-std::optional<QByteArray> SelectionTransfer::ask(xcb_atom_t target, qint64 maximumBytes)
+std::optional<SelectionTransfer::Chunk> SelectionTransfer::ask(xcb_atom_t target, qint64 maximumBytes)
 {
     if (m_owner == XCB_WINDOW_NONE)
         return std::nullopt;
@@ -96,16 +103,14 @@ std::optional<QByteArray> SelectionTransfer::ask(xcb_atom_t target, qint64 maxim
     Chunk whole = takeProperty(maximumBytes);
     if (whole.type == m_connection.atom("INCR"))
         whole = takePieces(maximumBytes);
-    if (whole.size > maximumBytes)
-        throw Error(DesktopError::tooLarge);
-    m_typeRead = whole.type;
-    return whole.bytes;
+    return whole;
 }
 
-std::optional<QByteArray> SelectionTransfer::readIfOffered(const QByteArray& target, qint64 maximumBytes)
+QByteArray SelectionTransfer::Chunk::within(qint64 maximumBytes) const
 {
-    auto data = read(target, maximumBytes);
-    return m_typeRead == m_connection.atom(target) ? std::move(data) : std::nullopt;
+    if (size > maximumBytes)
+        throw Error(DesktopError::tooLarge);
+    return bytes;
 }
 
 // Large contents come in pieces, each when we have taken the one before. An empty one is the last. What is too large is

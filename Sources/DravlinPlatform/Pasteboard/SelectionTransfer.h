@@ -23,14 +23,16 @@ public:
     std::optional<QByteArray> readIfOffered(const QByteArray& target, qint64 maximumBytes);
 
 private:
-    std::optional<QByteArray> ask(xcb_atom_t target, qint64 maximumBytes);
-    bool isClipboardManager();
-
     struct Chunk {
-        xcb_atom_t type = XCB_ATOM_NONE;
+        xcb_atom_t type = XCB_ATOM_NONE; // as the owner calls it
         qint64 size = 0;
         QByteArray bytes; // short of the size where that is too large
+
+        QByteArray within(qint64 maximumBytes) const; // throws tooLarge
     };
+    std::optional<Chunk> ask(xcb_atom_t target, qint64 maximumBytes);
+    bool isClipboardManager();
+
     Chunk takePieces(qint64 maximumBytes);
     Chunk takeProperty(qint64 maximumBytes);
     template <typename Event, typename Wanted>
@@ -41,7 +43,6 @@ private:
     const xcb_atom_t m_property;
     const xcb_window_t m_window;
     xcb_window_t m_owner;
-    xcb_atom_t m_typeRead = XCB_ATOM_NONE; // as the owner called what it gave last
     std::optional<quint8> m_awaitedEvent; // from the owner
     const PolledStop m_stop;
 };

@@ -169,6 +169,14 @@ TEST(PasteboardDesktopTests, losesLittleTimeOnBadOwners)
     }
 }
 
+// A clipboard manager refuses what it has yet to get, but also what it never gets.
+TEST(PasteboardDesktopTests, waitsForNoTextThatWasNeverOffered)
+{
+    const ClipboardOwner manager({{"image/png", "a picture"}}, Manner::receiving);
+    const auto service = serveAsClipboardManager(manager);
+    EXPECT_EQ(pasteboard().textAtOnce(anySize), std::nullopt);
+}
+
 TEST(PasteboardDesktopTests, takesALateAnswerButNotForThatOfTheNextCopy)
 {
     auto slow = std::make_unique<ClipboardOwner>(offering({"UTF8_STRING"}), Manner::slow);

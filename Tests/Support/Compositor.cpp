@@ -47,6 +47,8 @@ void tell(wl_resource* device)
 {
     wl_resource* offer = nullptr;
     if (selected) {
+        if (std::ranges::count(sources[selected], "after nothing") > 0)
+            wl_resource_post_event(device, Protocol::selection, nullptr);
         if (std::ranges::count(sources[selected], "for the mouse, too") > 0)
             wl_resource_post_event(device, Protocol::primarySelection, nullptr);
         offer = create(device, protocol->offer, 0, onOffer, [](wl_resource* gone) { offers.erase(gone); });

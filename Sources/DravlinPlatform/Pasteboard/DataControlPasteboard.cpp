@@ -85,6 +85,13 @@ QSet<QString> typeNamesOf(CopyingProgram&& program) { return CopiedFormats::type
 
 }
 
+// What Plasma has restored by now is what follows its start, and not what the user copies next.
+DataControlPasteboard::DataControlPasteboard()
+{
+    if (const auto there = m_control->selection(); there.formats.contains(CopiedFormats::mereReplacement))
+        m_plasmaStarts.areFollowedBy(there.changeCount);
+}
+
 bool DataControlPasteboard::passedX11By()
 {
     const std::lock_guard lock(m_mutex);

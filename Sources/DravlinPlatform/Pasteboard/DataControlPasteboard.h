@@ -8,6 +8,8 @@
 // The clipboard that native programs and those on XWayland share.
 class DataControlPasteboard final : public Pasteboard {
 public:
+    DataControlPasteboard();
+
     qint64 changeCount() override { return m_control->selection().changeCount; }
     void awaitChange(qint64 from, std::stop_token stop) override { m_control->awaitChange(from, stop); }
     bool passedX11By() override;

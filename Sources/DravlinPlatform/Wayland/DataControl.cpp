@@ -221,10 +221,11 @@ void DataControl::onDevice(wl_proxy*, quint32 event, const wl_argument* argument
         m_offers.insert(listenTo<&DataControl::onOffer>(objectOf(arguments[0])), {});
         break;
     case Protocol::selection:
-        if (!m_selected)
-            m_filling.setRemainingTime(longestFilling);
-        if (!m_selected || m_filling.hasExpired())
+        if (m_filling.hasExpired()) {
             m_fillingFormats.clear();
+            if (!m_selected)
+                m_filling.setRemainingTime(longestFilling);
+        }
         forget(m_selected);
         m_selected = objectOf(arguments[0]);
         ++m_changeCount;

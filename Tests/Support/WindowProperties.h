@@ -18,3 +18,23 @@ inline void setNumbers(WId window, const QByteArray& name, const QList<quint32>&
     setProperty(window, name, XCB_ATOM_CARDINAL, 32,
         {reinterpret_cast<const char*>(numbers.constData()), numbers.size() * qsizetype(sizeof(quint32))});
 }
+
+// For as long as it lives, a window passes for one of the window manager's, which stands for all native programs of a
+// Wayland desktop.
+class PassingForWindowManager {
+public:
+    explicit PassingForWindowManager(WId window)
+    {
+        X11::Connection connection;
+        m_root = connection.root();
+        m_manager = connection.numbers(m_root, m_mark);
+        setNumbers(m_root, m_mark, {quint32(window)});
+    }
+    ~PassingForWindowManager() { setNumbers(m_root, m_mark, m_manager); }
+    Q_DISABLE_COPY_MOVE(PassingForWindowManager)
+
+private:
+    const QByteArray m_mark = "_NET_SUPPORTING_WM_CHECK";
+    xcb_window_t m_root;
+    QList<quint32> m_manager;
+};

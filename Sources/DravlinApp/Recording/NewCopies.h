@@ -12,6 +12,7 @@ public:
         std::shared_ptr<Pasteboard> pasteboard, ClipboardCapturePolicySource& policy, PasteboardPayloadSource& payloads)
         : m_pasteboard(std::move(pasteboard)), m_policy(policy), m_payloads(payloads)
     {
+        m_former.lengthOfText = m_pasteboard->lengthOfText();
     }
 
     ClipboardCapturePolicyDecision decision(qint64 expectedChangeCount) override;

@@ -43,8 +43,7 @@ std::optional<quint32> activeWindow(X11::Connection& connection)
     if (!window || *window == XCB_WINDOW_NONE || !isViewable(*window, connection))
         return std::nullopt;
     // GNOME's names one of its own while none of X11 has the keyboard.
-    const auto manager = connection.number(connection.root(), "_NET_SUPPORTING_WM_CHECK");
-    return manager && connection.client(*manager) == connection.client(*window) ? std::nullopt : window;
+    return connection.isOfWindowManager(*window) ? std::nullopt : window;
 }
 
 // Of its types, the first that window managers know counts. Many windows name none.
@@ -331,9 +330,8 @@ std::optional<quint32> ApplicationWindows::withKeyboard()
 {
     return found([](X11::Connection& connection) {
         const auto focus = connection.reply(xcb_get_input_focus_reply, xcb_get_input_focus(connection));
-        const quint32 holder = focus ? connection.client(focus->focus) : 0;
-        const quint32 manager = connection.number(connection.root(), "_NET_SUPPORTING_WM_CHECK").value_or(0);
-        const bool isWindow = holder != 0 && holder != connection.client(manager);
+        const bool isWindow =
+            focus && connection.client(focus->focus) != 0 && !connection.isOfWindowManager(focus->focus);
         return isWindow ? std::optional(focus->focus) : std::nullopt;
     });
 }

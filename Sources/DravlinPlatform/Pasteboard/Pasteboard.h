@@ -5,6 +5,7 @@
 #include <QByteArray>
 #include <QSet>
 
+#include <chrono>
 #include <memory>
 #include <stop_token>
 
@@ -39,6 +40,8 @@ struct PasteboardPatience {
 struct PasteboardCopy {
     qint64 change = 0; // the last one that brought it
     bool isHandedOn = false; // by that change
+    std::optional<qint64> lengthOfText = {}; // if it was refused, or was there before us
+    std::chrono::steady_clock::time_point seen = std::chrono::steady_clock::now();
 };
 
 class Pasteboard {
@@ -61,6 +64,8 @@ public:
     // Whether the last change may only hand on the former copy, whose program has ended or given it up. Known once the
     // names of its formats are.
     virtual bool isHandedOn(const PasteboardCopy& /*former*/, qint64 /*last*/) { return false; }
+    // In bytes, none of which is read. Only where a secret is known by that when it is handed on.
+    virtual std::optional<qint64> lengthOfText() { return std::nullopt; }
 
     // The program that copied may take its time with these, or hang for some seconds. The names of the formats of all
     // items, with the markers of concealed and auto-generated content where the desktop has its own ways to tell.

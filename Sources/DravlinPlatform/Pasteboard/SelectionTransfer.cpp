@@ -83,6 +83,12 @@ std::optional<QByteArray> SelectionTransfer::readIfOffered(const QByteArray& tar
     return data && data->type == targetAtom ? std::optional(data->within(maximumBytes)) : std::nullopt;
 }
 
+std::optional<qint64> SelectionTransfer::lengthOf(const QByteArray& target)
+{
+    const auto data = ask(m_connection.atom(target), 0);
+    return data ? std::optional(data->size) : std::nullopt;
+}
+
 bool SelectionTransfer::isClipboardManager()
 {
     const xcb_window_t manager = m_connection.selectionOwner("CLIPBOARD_MANAGER");

@@ -1,7 +1,7 @@
 #include "Pasteboard/WaylandPasteboard.h"
 
 #include "Pasteboard/DataControlPasteboard.h"
-#include "Pasteboard/X11Pasteboard.h"
+#include "Pasteboard/GnomePasteboard.h"
 
 namespace {
 
@@ -11,7 +11,7 @@ std::shared_ptr<Pasteboard> open()
     try {
         return std::make_shared<DataControlPasteboard>();
     } catch (const Error<DesktopError>&) {
-        return std::make_shared<X11Pasteboard>();
+        return std::make_shared<GnomePasteboard>();
     }
 }
 
@@ -57,9 +57,15 @@ bool WaylandPasteboard::passedX11By()
 bool WaylandPasteboard::isHandedOn(const PasteboardCopy& former, qint64 last)
 {
     return callBackend([&](const Backend& backend) {
-        const PasteboardCopy there{former.change - backend.changesBefore, former.isHandedOn};
+        PasteboardCopy there = former;
+        there.change -= backend.changesBefore;
         return backend.pasteboard->isHandedOn(there, last - backend.changesBefore);
     });
+}
+
+std::optional<qint64> WaylandPasteboard::lengthOfText()
+{
+    return callBackend([](const Backend& backend) { return backend.pasteboard->lengthOfText(); });
 }
 
 QSet<QString> WaylandPasteboard::typeNames(const PasteboardPatience& patience)

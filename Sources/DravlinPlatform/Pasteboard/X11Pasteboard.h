@@ -5,10 +5,8 @@
 #include "X11/SelectionChanges.h"
 #include "X11/SelectionOwner.h"
 
-#include <mutex>
-
 // The clipboard that all programs of the desktop share.
-class X11Pasteboard final : public Pasteboard {
+class X11Pasteboard : public Pasteboard {
 public:
     qint64 changeCount() override { return m_changes.count(); }
     void awaitChange(qint64 from, std::stop_token stop) override { m_changes.await(from, stop); }
@@ -21,14 +19,7 @@ public:
     std::optional<qint64> readCount() override { return X11::SelectionOwner::readCount(); }
 
 private:
-    void noteFormats(qint64 change, const QList<QByteArray>&, bool areOfSecret);
-
     X11::SelectionChanges m_changes;
     PlasmaStarts m_plasmaStarts;
-    std::mutex m_mutex; // guards what follows
-    qint64 m_named = 0; // the last change whose formats were asked for
-    QList<QByteArray> m_formats;
-    QDeadlineTimer m_secret; // until the end of which it isn't cleared, if that was one
-    bool m_isOneOfFormer = false; // whether they are but one of those before
     X11::SelectionOwner m_owner;
 };

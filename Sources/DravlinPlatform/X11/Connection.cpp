@@ -105,6 +105,12 @@ xcb_window_t Connection::selectionOwner(const QByteArray& selection)
     return found->owner;
 }
 
+bool Connection::isOfWindowManager(xcb_window_t window)
+{
+    const auto manager = number(root(), "_NET_SUPPORTING_WM_CHECK");
+    return manager && client(*manager) == client(window);
+}
+
 xcb_window_t Connection::createHiddenWindow(quint32 eventMask) const
 {
     const xcb_window_t window = xcb_generate_id(m_connection);

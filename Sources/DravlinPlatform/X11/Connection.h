@@ -79,6 +79,7 @@ public:
     xcb_window_t createHiddenWindow(quint32 eventMask) const;
     // Windows of one program share it.
     quint32 client(xcb_window_t window) const { return window & ~xcb_get_setup(m_connection)->resource_id_mask; }
+    bool isOfWindowManager(xcb_window_t window);
 
 private:
     xcb_connection_t* m_connection;

@@ -192,12 +192,8 @@ TEST_F(AutoPasteDesktopTests, readsWhatIsSelectedInTheWindow)
         return whileEventsRun([] { return selectedText(ApplicationWindow{.isNative = true}); });
     };
     EXPECT_EQ(inNativeWindow(), (SelectionOutcome{failed, {}})) << "selected in a program of X11";
-    const QByteArray mark = "_NET_SUPPORTING_WM_CHECK";
-    X11::Connection connection;
-    const quint32 manager = connection.number(connection.root(), mark).value();
-    setNumbers(connection.root(), mark, {quint32(m_target.winId())});
+    const PassingForWindowManager speaker(m_target.winId());
     EXPECT_EQ(inNativeWindow(), (SelectionOutcome{selected, m_target.selectedText()}));
-    setNumbers(connection.root(), mark, {manager});
 }
 
 // The last test, since this program stays on the bus from here on.

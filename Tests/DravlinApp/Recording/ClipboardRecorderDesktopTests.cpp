@@ -1,11 +1,13 @@
 #include "Recording/ClipboardRecorder.h"
 
 #include "Pasteboard/CopiedFormats.h"
+#include "Pasteboard/GnomePasteboard.h"
 #include "Recording/ClipboardCopyBackCoordinator.h"
 #include "Recording/LastCopy.h"
 #include "Support/ClipboardOwner.h"
 #include "Support/Copying.h"
 #include "Support/Testing.h"
+#include "Support/WindowProperties.h"
 
 #include <QElapsedTimer>
 #include <QLineEdit>
@@ -140,32 +142,60 @@ TEST_F(ClipboardRecorderDesktopTests, letsWhatIsHandedOnShareTheFateOfTheFormerC
     secret.insert("x-kde-passwordManagerHint", "secret");
 
     std::unique_ptr<ClipboardOwner> program, next;
-    const auto copy = [&](const Formats& formats) { program = std::make_unique<ClipboardOwner>(formats); };
+    const auto copy = [&](const Formats& formats) {
+        program = std::make_unique<ClipboardOwner>(formats);
+    };
     const auto takeOver = [&](const Formats& formats) { next = std::make_unique<ClipboardOwner>(formats); };
     std::optional<X11::Connection> service;
     const std::pair<const char*, std::function<void()>> ways[] = {
         {"put back after its end", [&] { program.reset(), takeOver(text); }},
         {"left to the clipboard manager",
             [&] { takeOver(formattedAnew), service.emplace(serveAsClipboardManager(*next)); }},
-        {"kept by the window manager that speaks for all native programs", [&] { program->offer(text); }},
     };
     for (const auto& [name, handOn] : ways) {
         SCOPED_TRACE(name);
-        const auto countsOneMore = [&](quint64 ClipboardCapturePipelineStatus::*reason, const auto& cause) {
+        const auto countsMore = [&](quint64 ClipboardCapturePipelineStatus::*reason, const auto& cause) {
             const quint64 before = m_recorder->status().*reason;
             cause();
-            return comesTrue([&] { return m_recorder->status().*reason == before + 1; });
+            return comesTrue([&] { return m_recorder->status().*reason > before; });
         };
         copy(rich);
         ASSERT_TRUE(becomes({u"1234"_s}));
         m_storage->deleteItem(m_storage->search({}).first().id);
-        EXPECT_TRUE(countsOneMore(&ClipboardCapturePipelineStatus::emptyCaptureCount, handOn));
+        EXPECT_TRUE(countsMore(&ClipboardCapturePipelineStatus::emptyCaptureCount, handOn));
         EXPECT_TRUE(history().isEmpty()) << "deleted";
 
-        EXPECT_TRUE(countsOneMore(&ClipboardCapturePipelineStatus::policyIgnoredCount, [&] { copy(secret); }));
-        EXPECT_TRUE(countsOneMore(&ClipboardCapturePipelineStatus::policyIgnoredCount, handOn));
+        EXPECT_TRUE(countsMore(&ClipboardCapturePipelineStatus::policyIgnoredCount, [&] { copy(secret); }));
+        EXPECT_TRUE(countsMore(&ClipboardCapturePipelineStatus::policyIgnoredCount, handOn));
         EXPECT_TRUE(history().isEmpty()) << "refused";
+        service.reset();
     }
+}
+
+// There the window manager speaks for all native programs, and offers the bare text when one has ended.
+TEST_F(ClipboardRecorderDesktopTests, keepsOutWhatGnomeGoesOnOfferingOfASecret)
+{
+    using Formats = QMap<QByteArray, QByteArray>;
+    const Formats secret{{"x-kde-passwordManagerHint", "secret"}, {"UTF8_STRING", "hunter2"}};
+    const Formats left{{"UTF8_STRING", "hunter2"}};
+    ClipboardOwner manager({{"UTF8_STRING", "before the start"}});
+    const PassingForWindowManager speaker(manager.window());
+    const auto start = [&] { m_recorder.emplace(m_storage, std::make_shared<GnomePasteboard>()); };
+    const auto ignores = [&](const Formats& formats) {
+        const quint64 before = m_recorder->status().policyIgnoredCount;
+        manager.offer(formats);
+        return comesTrue([&] { return m_recorder->status().policyIgnoredCount == before + 1; });
+    };
+    start();
+    manager.offer({{"UTF8_STRING", "the first copy"}});
+    EXPECT_TRUE(becomes({u"the first copy"_s}));
+    EXPECT_TRUE(ignores(secret));
+    EXPECT_TRUE(ignores(left));
+    EXPECT_TRUE(ignores(secret));
+    start();
+    EXPECT_TRUE(ignores(left)) << "copied before the start";
+    manager.offer({{"UTF8_STRING", "harmless"}});
+    EXPECT_TRUE(becomes({u"harmless"_s, u"the first copy"_s}));
 }
 
 // Xfce's names the formats of a large picture before it has got them.

@@ -1,9 +1,12 @@
 #pragma once
 
 #include "Pasteboard/CopiedFormats.h"
+#include "Support/Programs.h"
 #include "X11/Connection.h"
 
 #include <QMap>
+
+#include <gtest/gtest.h>
 
 #include <poll.h>
 #include <thread>
@@ -13,6 +16,7 @@ class ClipboardOwner {
 public:
     enum class Manner {
         honest,
+        windowed, // honest, with a window for its user
         busy, // answers the first question late
         receiving, // refuses each format at first, as a clipboard manager does until it has all of it
         slow, // makes others wait for the contents
@@ -27,7 +31,15 @@ public:
     explicit ClipboardOwner(const QMap<QByteArray, QByteArray>& formats, Manner manner = Manner::honest)
         : m_manner(manner), m_window(m_connection->createHiddenWindow(0))
     {
+        if (manner == Manner::windowed)
+            openWindow();
         offer(formats);
+    }
+
+    void closeWindow()
+    {
+        xcb_destroy_window(*m_connection, m_shown);
+        m_connection->reply(xcb_get_input_focus_reply, xcb_get_input_focus(*m_connection));
     }
 
     // In place of what it had.
@@ -45,6 +57,18 @@ public:
     bool isAskedForContents() const { return m_isAskedForContents; }
 
 private:
+    void openWindow()
+    {
+        m_shown = xcb_generate_id(*m_connection);
+        xcb_create_window(*m_connection, XCB_COPY_FROM_PARENT, m_shown, m_connection->root(), 0, 0, 100, 100, 0,
+            XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, 0, nullptr);
+        xcb_map_window(*m_connection, m_shown);
+        const auto isListed = [&] {
+            return m_connection->numbers(m_connection->root(), "_NET_CLIENT_LIST").contains(m_shown);
+        };
+        ASSERT_TRUE(comesTrue(isListed));
+    }
+
     void serve(const std::stop_token& stop)
     {
         while (!stop.stop_requested() && m_connection) {
@@ -78,8 +102,8 @@ private:
             send(request, XCB_ATOM_ATOM, 32, atoms.size(), atoms.constData());
         } else if (m_manner == Manner::receiving && !std::exchange(m_hasRefused, true)) {
             notify(request, XCB_ATOM_NONE);
-        } else if (m_manner == Manner::honest || m_manner == Manner::busy || m_manner == Manner::receiving
-            || m_manner == Manner::slow || m_manner == Manner::encoding
+        } else if (m_manner == Manner::honest || m_manner == Manner::windowed || m_manner == Manner::busy
+            || m_manner == Manner::receiving || m_manner == Manner::slow || m_manner == Manner::encoding
             || (m_manner == Manner::halting && target == "UTF8_STRING")) {
             if (m_manner == Manner::slow)
                 std::this_thread::sleep_for(std::chrono::milliseconds(400));
@@ -131,6 +155,7 @@ private:
     const Manner m_manner;
     std::unique_ptr<X11::Connection> m_connection = std::make_unique<X11::Connection>();
     const xcb_window_t m_window;
+    xcb_window_t m_shown = XCB_WINDOW_NONE;
     std::atomic<bool> m_isAsked = false;
     std::atomic<bool> m_isAskedForContents = false;
     bool m_hasRefused = false;

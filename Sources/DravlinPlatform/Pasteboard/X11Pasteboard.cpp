@@ -19,16 +19,15 @@ QSet<QString> X11Pasteboard::typeNames(const PasteboardPatience& patience)
 bool X11Pasteboard::isHandedOn(const PasteboardCopy& former, qint64 last)
 {
     const auto handover = m_changes.lastHandover();
-    if (handover.change != last || handover.isFromItself)
+    if (handover.change != last || former.change < handover.formerSince)
         return false;
     Connection connection;
-    const auto isOwners = [&](xcb_window_t window) { return connection.client(window) == handover.client; };
-    const auto hasWindows = [&] { // in which the user copies
-        return std::ranges::any_of(connection.numbers(connection.root(), "_NET_CLIENT_LIST"), isOwners);
-    };
+    const bool hasWindows = SelectionChanges::hasWindows(connection, handover.client);
+    if (handover.isFromItself) // a terminal copies once more when its last window has closed
+        return handover.hadWindows && !hasWindows;
     // Some services put back what a program had that has ended. To the desktop's own, programs leave it by themselves.
-    return former.change >= handover.formerSince
-        && ((handover.isAfterEnd && !hasWindows()) || isOwners(connection.selectionOwner("CLIPBOARD_MANAGER")));
+    return (handover.isAfterEnd && !hasWindows)
+        || connection.client(connection.selectionOwner("CLIPBOARD_MANAGER")) == handover.client;
 }
 
 std::unique_ptr<PasteboardContents> X11Pasteboard::contents(const PasteboardPatience& patience)

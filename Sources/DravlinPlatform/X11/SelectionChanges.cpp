@@ -1,9 +1,16 @@
 #include "X11/SelectionChanges.h"
 
+#include <algorithm>
 #include <poll.h>
 #include <sys/eventfd.h>
 
 using namespace X11;
+
+namespace {
+
+const QByteArray windowList = "_NET_CLIENT_LIST";
+
+}
 
 SelectionChanges::SelectionChanges() : m_news(::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK))
 {
@@ -16,6 +23,7 @@ SelectionChanges::SelectionChanges() : m_news(::eventfd(0, EFD_CLOEXEC | EFD_NON
     xcb_xfixes_select_selection_input(m_connection, m_connection.root(), m_connection.atom("CLIPBOARD"),
         XCB_XFIXES_SELECTION_EVENT_MASK_SET_SELECTION_OWNER | XCB_XFIXES_SELECTION_EVENT_MASK_SELECTION_WINDOW_DESTROY
             | XCB_XFIXES_SELECTION_EVENT_MASK_SELECTION_CLIENT_CLOSE);
+    m_connection.atom(windowList); // known from now on, or whoever waits for a change could fail
     count(); // or the server would hear of it too late for the first change
 }
 
@@ -66,8 +74,9 @@ void SelectionChanges::note(const xcb_xfixes_selection_notify_event_t& change)
     const quint32 client = m_connection.client(change.owner);
     const bool isSame = client == m_handover.client && !m_freeSince; // or its number may have gone to another program
     const bool isAfterEnd = m_freeSince && change.timestamp - *m_freeSince < atOnce;
-    m_handover = {m_count, client, m_since, isAfterEnd, isSame};
-    if (!isSame)
+    const bool hadWindows = (isSame && m_handover.hadWindows) || hasWindows(m_connection, client);
+    m_handover = {m_count, client, m_since, isAfterEnd, isSame, hadWindows};
+    if (!isSame && !isAfterEnd) // else it may have taken the former copy, which another program takes from it at once
         m_since = m_count;
     m_freeSince.reset();
 }
@@ -77,4 +86,13 @@ SelectionChanges::Handover SelectionChanges::lastHandover()
     count();
     const std::lock_guard lock(m_mutex);
     return m_handover;
+}
+
+bool SelectionChanges::hasWindows(Connection& connection, quint32 client)
+{
+    const auto isOpen = [&](xcb_window_t window) { // the window manager may go on naming one that has just closed
+        return connection.reply(xcb_get_window_attributes_reply, xcb_get_window_attributes(connection, window));
+    };
+    return std::ranges::any_of(connection.numbers(connection.root(), windowList),
+        [&](xcb_window_t window) { return connection.client(window) == client && isOpen(window); });
 }

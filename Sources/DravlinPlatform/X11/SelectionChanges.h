@@ -24,8 +24,11 @@ public:
         qint64 formerSince = 0; // the change that gave it to the program before
         bool isAfterEnd = false; // of that program, or it had just given the clipboard up
         bool isFromItself = false;
+        bool hadWindows = false; // that program, at one of its last copies
     };
     Handover lastHandover();
+    // In which the user copies.
+    static bool hasWindows(Connection&, quint32 client);
 
 private:
     void takeEvents();

@@ -143,7 +143,7 @@ TEST_F(ClipboardRecorderDesktopTests, letsWhatIsHandedOnShareTheFateOfTheFormerC
 
     std::unique_ptr<ClipboardOwner> program, next;
     const auto copy = [&](const Formats& formats) {
-        program = std::make_unique<ClipboardOwner>(formats);
+        program = std::make_unique<ClipboardOwner>(formats, ClipboardOwner::Manner::windowed);
     };
     const auto takeOver = [&](const Formats& formats) { next = std::make_unique<ClipboardOwner>(formats); };
     std::optional<X11::Connection> service;
@@ -151,6 +151,13 @@ TEST_F(ClipboardRecorderDesktopTests, letsWhatIsHandedOnShareTheFateOfTheFormerC
         {"put back after its end", [&] { program.reset(), takeOver(text); }},
         {"left to the clipboard manager",
             [&] { takeOver(formattedAnew), service.emplace(serveAsClipboardManager(*next)); }},
+        {"taken by a service that leaves it to the clipboard manager",
+            [&] {
+                program.reset(), takeOver(text);
+                program = std::make_unique<ClipboardOwner>(text);
+                service.emplace(serveAsClipboardManager(*program));
+            }},
+        {"copied once more when the last window has closed", [&] { program->closeWindow(), program->offer(text); }},
     };
     for (const auto& [name, handOn] : ways) {
         SCOPED_TRACE(name);

@@ -3,6 +3,8 @@
 #include "Clipboard/PasteboardSources.h"
 #include "Pasteboard/Pasteboard.h"
 
+#include <atomic>
+
 // Leaves out what is no new copy. When a program ends, others go on offering what it had copied, and don't say whether
 // that is a secret. What is handed on is the former copy, and shares its fate: if that was refused, it stays away; if
 // it was read, it brings nothing new, even where the user has deleted it since. Only what nobody has read is read now.
@@ -15,10 +17,16 @@ public:
         m_former.lengthOfText = m_pasteboard->lengthOfText();
     }
 
+    // Whether the history left out what that change brought. Nobody else may be able to tell by now: it can be a secret
+    // without its mark, or another window may be in front.
+    static bool isRefused(qint64 change) { return change == refused; }
+
     ClipboardCapturePolicyDecision decision(qint64 expectedChangeCount) override;
     PasteboardPayloadReadOutcome readPayload(qint64 expectedChangeCount, const ClipboardCaptureLimits& limits) override;
 
 private:
+    static std::atomic<qint64> refused;
+
     bool isFormer(const PasteboardPayloadRead&) const;
     void remember(const PasteboardPayloadRead&);
 

@@ -1,6 +1,7 @@
 #include "Recording/UserCopy.h"
 
 #include "Clipboard/PasteboardPayload.h"
+#include "Recording/NewCopies.h"
 #include "Recording/SystemClipboardCapturePolicySource.h"
 #include "Recording/SystemClipboardCopyBackService.h"
 #include "Text/Utf8.h"
@@ -23,7 +24,8 @@ bool isSecret(const std::shared_ptr<Pasteboard>& pasteboard, qint64 changeCount)
 {
     try {
         SystemClipboardCapturePolicySource policy(pasteboard, UserDefaultsClipboardExclusionStore::shared());
-        return !std::holds_alternative<ClipboardCaptureAllowed>(policy.decision(changeCount));
+        return !std::holds_alternative<ClipboardCaptureAllowed>(policy.decision(changeCount))
+            || NewCopies::isRefused(changeCount);
     } catch (const AnyError& error) {
         qWarning("What was copied counts as secret: %s", error.what());
         return true;

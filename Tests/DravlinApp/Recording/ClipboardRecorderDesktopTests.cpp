@@ -4,6 +4,7 @@
 #include "Pasteboard/GnomePasteboard.h"
 #include "Recording/ClipboardCopyBackCoordinator.h"
 #include "Recording/LastCopy.h"
+#include "Recording/UserCopy.h"
 #include "Support/ClipboardOwner.h"
 #include "Support/Copying.h"
 #include "Support/Testing.h"
@@ -127,6 +128,7 @@ TEST_F(ClipboardRecorderDesktopTests, keepsOutWhatIsSecretOrExcluded)
     EXPECT_TRUE(keepsOut(&ClipboardCapturePipelineStatus::policyIgnoredCount, 2));
 
     UserDefaultsClipboardExclusionStore().removeAll();
+    EXPECT_TRUE(UserCopy::text().value().isSecret) << "also later";
     copyElsewhere("harmless");
     EXPECT_TRUE(becomes({u"harmless"_s}));
 }
@@ -175,6 +177,7 @@ TEST_F(ClipboardRecorderDesktopTests, letsWhatIsHandedOnShareTheFateOfTheFormerC
         EXPECT_TRUE(countsMore(&ClipboardCapturePipelineStatus::policyIgnoredCount, [&] { copy(secret); }));
         EXPECT_TRUE(countsMore(&ClipboardCapturePipelineStatus::policyIgnoredCount, handOn));
         EXPECT_TRUE(history().isEmpty()) << "refused";
+        EXPECT_TRUE(UserCopy::text().value().isSecret);
         service.reset();
     }
 }

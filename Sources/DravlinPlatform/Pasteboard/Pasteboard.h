@@ -41,6 +41,7 @@ struct PasteboardCopy {
     qint64 change = 0; // the last one that brought it
     bool isHandedOn = false; // by that change
     std::optional<qint64> lengthOfText = {}; // if it was refused, or was there before us
+    // While a key is held, the same copy comes again at once.
     std::chrono::steady_clock::time_point seen = std::chrono::steady_clock::now();
 };
 
@@ -61,8 +62,8 @@ public:
     // Whether the last copy passed X11 by, as those of a Wayland desktop's native programs may: then its clipboard
     // still belongs to whoever copied there before.
     virtual bool passedX11By() { return false; }
-    // Whether the last change may only hand on the former copy, whose program has ended or given it up. Known once the
-    // names of its formats are.
+    // Whether the last change may only hand on the former copy, whose program has ended or given it up. Throws
+    // noAnswer.
     virtual bool isHandedOn(const PasteboardCopy& /*former*/, qint64 /*last*/) { return false; }
     // In bytes, none of which is read. Only where a secret is known by that when it is handed on.
     virtual std::optional<qint64> lengthOfText() { return std::nullopt; }

@@ -130,7 +130,7 @@ TEST(PasteboardDesktopTests, knowsWhatPlasmaRestoresAsItStarts)
     }
 }
 
-// One on GNOME, for a program whose password was refused, or whose copy was deleted.
+// On GNOME, for all native programs, when one has given up a password that was refused or a copy that was deleted.
 TEST(PasteboardDesktopTests, knowsTheFormerCopyByWhatTheWindowManagerGoesOnOffering)
 {
     using Formats = QMap<QByteArray, QByteArray>;
@@ -141,6 +141,7 @@ TEST(PasteboardDesktopTests, knowsTheFormerCopyByWhatTheWindowManagerGoesOnOffer
     const Formats picture{{"TARGETS", {}}, {"TIMESTAMP", {}}, {"image/png", "1234"}};
     constexpr qint64 ofPassword = 4;
     const auto longAgo = std::chrono::steady_clock::now() - 1h;
+    const auto justNow = std::chrono::steady_clock::now() + 1h; // however slow the machine
     GnomePasteboard gnome;
     ClipboardOwner manager(left);
     const struct {
@@ -155,7 +156,7 @@ TEST(PasteboardDesktopTests, knowsTheFormerCopyByWhatTheWindowManagerGoesOnOffer
         {"a picture, after an empty text", picture, {1, false, 0, longAgo}, false},
         {"a text as long, in more formats", copied, {1, false, ofPassword, longAgo}, false},
         {"the next text as long", left, {2, true, ofPassword, longAgo}, false},
-        {"a password, again while a key is held", left, {2, true, ofPassword}, true},
+        {"a password, again while a key is held", left, {2, true, ofPassword, justNow}, true},
         {"a password, after a key was held for long", left, {3, true, ofPassword, longAgo}, true},
         {"a copy that was read", left, {1, false}, true},
         {"one that its program had given up for it", left, {2, false}, false},

@@ -46,6 +46,8 @@ QWidget* lastingWindow(QWidget* owner)
 Dialog::Dialog(QWidget* owner, const QString& title, Bond bond)
     : QDialog(lastingWindow(owner), frame), m_bond(bond), m_content(new QWidget), m_buttonRow(new QHBoxLayout)
 {
+    if (bond == Bond::none)
+        setWindowFlag(Qt::WindowStaysOnTopHint, false); // the user may want to see another window meanwhile
     setWindowTitle(title);
     setAccessibleName(title); // a screen reader goes on with the texts
     setAttribute(Qt::WA_DeleteOnClose);

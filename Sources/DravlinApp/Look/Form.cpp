@@ -72,8 +72,6 @@ Form::Form(QWidget* owner, const QString& title, const QString& sentence)
     : Dialog(owner, title, Bond::none), m_spinner(new Spinner(u"Working"_s)), m_header(new QVBoxLayout),
       m_grid(new QGridLayout)
 {
-    setWindowFlag(Qt::WindowStaysOnTopHint, false); // the user may want to see another window meanwhile
-
     m_spinner->setFixedSize(18, 18);
     buttonRow().insertWidget(0, m_spinner);
     m_spinner->hide();

@@ -55,14 +55,15 @@ void WorkflowEditorController::showList()
     if (isEmpty)
         buttons = {{u"Create Workflow"_s, [this] { edit(std::nullopt); }}};
     buttons.push_back({u"Done"_s});
-    m_dialog = Alert::open(m_owner,
+    m_dialog = Alert::open(nullptr,
         {.kind = Alert::Kind::information,
             .title = u"Workflows"_s,
             .text = isEmpty ? u"Create a local workflow. Only Dravlin's compiled first-party actions can run."_s
                             : u"Choose a workflow to run, or open the editor to add and manage workflows."_s,
             .content = choice,
             .buttons = buttons,
-            .cancelled = [this] { end().closed(); }});
+            .cancelled = [this] { end().closed(); },
+            .bond = Dialog::Bond::none});
 }
 
 void WorkflowEditorController::chooseForEditing()
@@ -75,19 +76,14 @@ void WorkflowEditorController::chooseForEditing()
         const int index = choice->currentIndex();
         edit(index > 0 ? std::optional(m_stored.at(index - 1)) : std::nullopt);
     };
-    const auto goBack = [this, hasOwnerHidden = hidingOf(m_owner)] {
-        if (hasOwnerHidden())
-            end().closed();
-        else
-            beginRound();
-    };
-    m_dialog = Alert::open(m_owner,
+    m_dialog = Alert::open(nullptr,
         {.kind = Alert::Kind::question,
             .title = u"Add or Edit Workflow"_s,
             .text = u"Create a new workflow or select one to edit."_s,
             .content = choice,
             .buttons = {{u"Continue"_s, goOn}, {u"Cancel"_s}},
-            .cancelled = goBack});
+            .cancelled = [this] { beginRound(); },
+            .bond = Dialog::Bond::none});
 }
 
 void WorkflowEditorController::edit(const std::optional<WorkflowDefinitionV1>& workflow)

@@ -207,6 +207,20 @@ TEST_F(WorkflowsDesktopTests, takeNoKeyFromWhoeverHasGoneOnSinceTheirAnswer)
     EXPECT_TRUE(fieldHolds(u"a b"_s));
 }
 
+TEST_F(WorkflowsDesktopTests, areListedInAWindowOfTheirOwn)
+{
+    start();
+    openDialogOf(u"cmd: manage workflows"_s);
+    press(u"alt+space"_s);
+    ASSERT_TRUE(opens());
+    press(u"Escape"_s);
+    EXPECT_TRUE(comesTrue([] { return activeTitle() == "Workflows"; })) << "it stays when the launcher hides";
+
+    xdotool({u"windowactivate"_s, u"--sync"_s, QString::number(m_field.winId())});
+    press(u"alt+space"_s);
+    EXPECT_TRUE(opens()) << "a search that is typed at once would choose a workflow, and run it";
+}
+
 TEST_F(WorkflowsDesktopTests, areListedOnceASyncHasBroughtThem)
 {
     start();

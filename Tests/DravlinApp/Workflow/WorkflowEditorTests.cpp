@@ -1,4 +1,5 @@
 #include "DravlinApp/Workflow/WorkflowTesting.h"
+#include "Look/Windows.h"
 #include "Support/FullDisk.h"
 
 namespace {
@@ -25,6 +26,7 @@ TEST_F(WorkflowEditorTests, createsAWorkflowAndRunsIt)
     run(u"workflow.manage"_s);
     const OpenDialog empty(u"Workflows"_s);
     EXPECT_EQ(empty.buttons(), (QStringList{u"Create Workflow"_s, u"Done"_s}));
+    EXPECT_FALSE(isOnTop(empty.window())) << "it would cover what is started meanwhile";
     empty.press(u"Create Workflow"_s);
     const OpenDialog form(u"New Workflow"_s);
     EXPECT_EQ(form.buttons(), (QStringList{u"Save"_s, u"Cancel"_s}));

@@ -170,8 +170,12 @@ public:
     bool eventFilter(QObject* watched, QEvent* event) override
     {
         auto& window = *static_cast<QWidget*>(watched);
-        if (event->type() == QEvent::Hide && goesWith(m_ours.value(0), window))
-            leave(window, event->spontaneous());
+        const bool isPutAway = event->spontaneous();
+        const auto isStillThere = [&] { // GNOME 48 calls a new one an icon for a moment, and Qt may believe it
+            return isPutAway && isDesktop("GNOME"_L1) && ApplicationWindows::countsAsShown(desktopWindow(window));
+        };
+        if (event->type() == QEvent::Hide && goesWith(m_ours.value(0), window) && !isStillThere())
+            leave(window, isPutAway);
         return false;
     }
 

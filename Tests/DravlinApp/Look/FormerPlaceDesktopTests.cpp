@@ -465,6 +465,21 @@ TEST_F(FormerPlaceDesktopTests, knowsWhereTheUserWasWhenItIsCalledRightAsAFormCl
     EXPECT_EQ(m_launcher.previousWindow()->id, editor.id);
 }
 
+TEST_F(FormerPlaceDesktopTests, staysWithAFormThatGnomeCallsAnIconForAMoment)
+{
+    const auto restore =
+        qScopeGuard([before = qgetenv("XDG_CURRENT_DESKTOP")] { qputenv("XDG_CURRENT_DESKTOP", before); });
+    qputenv("XDG_CURRENT_DESKTOP", "GNOME");
+    open();
+    Form& form = openHalfFilledForm();
+    ASSERT_TRUE(hasKeyboard(form));
+    QHideEvent mistake;
+    QSpontaneKeyEvent::setSpontaneous(&mistake);
+    qApp->notify(&form, &mistake); // others would call it ours
+    m_launcher.toggle();
+    EXPECT_TRUE(hasKeyboard(m_launcher.window()));
+}
+
 TEST_F(FormerPlaceDesktopTests, staysBehindAToolWindowWhenItIsNotToHide)
 {
     m_model.setWorkspacePreferences({.hideLauncherWhenOpeningToolWindows = false});

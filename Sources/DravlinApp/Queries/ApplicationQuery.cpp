@@ -23,7 +23,7 @@ SourceQuery applicationQuery(const LauncherSearch& search, const LauncherService
             const bool isPinned = boost >= ApplicationUsageStore::rules.pinned;
             if (isAmongOthers && match.isByChance)
                 boost = 0;
-            else if (isAmongOthers && !isPinned && match.baseScore <= LauncherTextRanker::ofKeyword)
+            else if (isAmongOthers && !isPinned && !match.isItsKind && match.baseScore <= LauncherTextRanker::ofKeyword)
                 boost = std::min(boost, LauncherTextRanker::ofTitleStart - 1 - match.baseScore); // below what begins so
             const bool isHabit =
                 usage->isHabit(boost) && (isPinned || match.baseScore >= LauncherTextRanker::ofWordStart);

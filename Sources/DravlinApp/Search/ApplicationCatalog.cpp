@@ -1,6 +1,7 @@
 #include "Search/ApplicationCatalog.h"
 
 #include "Applications/InstalledApplications.h"
+#include "Ranking/QueryNormalizer.h"
 #include "Search/BestMatches.h"
 #include "Search/Paths.h"
 
@@ -24,6 +25,7 @@ struct ApplicationCatalog::Contents {
     struct Entry {
         DiscoveredApplication application;
         LauncherTextRanker::Candidate candidate;
+        QStringList kinds; // normalized
     };
 
     explicit Contents(const QList<InstalledApplication>& installed);
@@ -38,11 +40,18 @@ ApplicationCatalog::Contents::Contents(const QList<InstalledApplication>& instal
         if (!found.isListed)
             continue;
         const QFileInfo file(found.path);
+        const QStringList keywords = QStringList{found.identifier} + found.keywords + found.kinds;
+        QStringList mail = keywords.filter(u"email"_s, Qt::CaseInsensitive);
+        mail.replaceInStrings(u"email"_s, u"e-mail"_s, Qt::CaseInsensitive); // so it is also found by its second word
+        QStringList kinds;
+        for (const QString& kind : found.kinds)
+            kinds.append(QueryNormalizer::normalize(kind));
         entries.push_back({{found.identifier + u'|' + found.path, found.name, found.identifier, found.path,
                                homeRelativePath(file.path()), found.iconName},
             LauncherTextRanker::Candidate(found.name,
                 {found.identifier, file.completeBaseName(), found.originalName, wordsApart(found.name)},
-                QStringList{found.identifier} + found.keywords)});
+                keywords + mail),
+            kinds});
     }
     std::sort(entries.begin(), entries.end(), [](const Entry& left, const Entry& right) {
         const auto order = NaturalOrder::compare(left.application.name, right.application.name);
@@ -75,11 +84,13 @@ QList<ApplicationSearchMatch> ApplicationCatalog::search(
     const QString& query, qsizetype limit, LauncherTextRanker::Letters letters) const
 {
     const QString normalizedQuery = LauncherTextRanker::normalizeForRanking(query);
+    const QString kind = QueryNormalizer::normalize(query); // and not "terminal.", which begins the name of a file
     const auto contents = this->contents();
     QList<ApplicationSearchMatch> matches;
     for (const Contents::Entry& entry : contents->entries) {
         if (const auto score = entry.candidate.score(normalizedQuery, letters))
-            matches.append({entry.application, *score, entry.candidate.isByChance(normalizedQuery, *score)});
+            matches.append({entry.application, *score, entry.candidate.isByChance(normalizedQuery, *score),
+                entry.kinds.contains(kind)});
     }
     return bestMatches(matches, limit);
 }

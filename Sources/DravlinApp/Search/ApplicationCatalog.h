@@ -22,6 +22,7 @@ struct ApplicationSearchMatch {
     DiscoveredApplication application;
     int baseScore = 0; // before any boost for being used
     bool isByChance = false; // "ref", typed for "Referral", is also in "Firefox"
+    bool isItsKind = false; // "text editor" is what Mousepad is
 
     const QString& name() const { return application.name; }
     bool operator==(const ApplicationSearchMatch&) const = default;

@@ -85,8 +85,8 @@ std::optional<InstalledApplication> read(const QString& identifier, const QStrin
     }
     for (const auto& text : {g_desktop_app_info_get_locale_string, g_desktop_app_info_get_string}) {
         const QString kind = taken(text(entry.get(), G_KEY_FILE_DESKTOP_KEY_GENERIC_NAME));
-        if (!kind.isEmpty() && !application.keywords.contains(kind))
-            application.keywords << kind;
+        if (!kind.isEmpty() && !application.kinds.contains(kind))
+            application.kinds << kind;
     }
     application.windowClass = QString::fromUtf8(g_desktop_app_info_get_startup_wm_class(entry.get()));
     // GLib itself takes a quoted path for two words.

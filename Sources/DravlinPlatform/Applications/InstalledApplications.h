@@ -9,7 +9,8 @@ struct InstalledApplication {
     QString identifier; // the name of its desktop file: "org.gnome.TextEditor"
     QString name; // in the user's language
     QString originalName; // without translation
-    QStringList keywords; // and what kind of program it is, also without translation: "Web Browser"
+    QStringList keywords; // also without translation
+    QStringList kinds; // what it is, likewise: "Web Browser"
     QString iconName; // in the icon theme, or a path
     QString path; // of its desktop file
     QString windowClass; // the WM_CLASS that its windows announce, where it declares one

@@ -195,6 +195,21 @@ TEST_F(LauncherSourcesTests, listWhatIsCalledSoAboveWhatIsMerelyNewOrUsedDaily)
             << typed.toStdString() << " gives " << firstRow(typed).toStdString();
 }
 
+TEST_F(LauncherSourcesTests, listAProgramThatIsUsedDailyByWhatItIs)
+{
+    for (const auto& [file, entry] : {std::pair(u"pad"_s, "Name=Pad\nGenericName=Scribble Tool\nKeywords=email;"),
+             std::pair(u"settings"_s, "Name=Scribble Tool Settings")}) {
+        writeFile(QDir::home().filePath(u".local/share/applications/%1.desktop"_s.arg(file)),
+            "[Desktop Entry]\nType=Application\nExec=true\n"_ba + entry + '\n');
+    }
+    const QString pad = searched.applicationCatalog->search(u"pad"_s, 1).value(0).application.id;
+    for (int launch = 0; launch < 10; ++launch)
+        searched.applicationUsage->recordLaunch(pad, now);
+    copyText(u"Sent by mail"_s, std::chrono::hours(24));
+    for (const QString& typed : {u"scribble tool"_s, u"mail"_s})
+        EXPECT_EQ(firstRow(typed), "application:"_L1 + pad) << typed.toStdString();
+}
+
 TEST_F(LauncherSourcesTests, listANumberThatIsThereAboveTheSumThatItCouldBe)
 {
     searched.workspaceStore = std::make_shared<WorkspaceStore>(WorkspaceStorePaths{folder.path()});

@@ -6,9 +6,13 @@
 #include "X11/Keyboard.h"
 #include "X11/SelectionOwner.h"
 
+#include <xcb/xinput.h>
 #include <xcb/xtest.h>
 
+#include <thread>
+
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 using namespace X11;
 
 namespace {
@@ -92,15 +96,29 @@ void SyntheticKeys::paste(Receiver receiver)
     const Chord chord = prepareChord(keyboard, receiver);
     if (!chord.exists())
         throw Error(DesktopError::refused);
+    // The server has a keyboard for this, but the user would write on in the layout of that.
+    const quint8 firstEvent = xcb_get_extension_data(connection, &xcb_input_id)->first_event;
     const auto send = [&](quint8 eventType, quint8 key) {
-        xcb_test_fake_input(connection, eventType, key, XCB_CURRENT_TIME, XCB_WINDOW_NONE, 0, 0, 0);
+        xcb_test_fake_input(connection, quint8(firstEvent + eventType), key, XCB_CURRENT_TIME, XCB_WINDOW_NONE, 0, 0,
+            keyboard.device());
     };
-    for (const quint8 key : keyboard.heldModifiers())
-        send(XCB_KEY_RELEASE, key);
-    send(XCB_KEY_PRESS, *chord.modifier);
-    send(XCB_KEY_PRESS, *chord.key);
-    send(XCB_KEY_RELEASE, *chord.key);
-    send(XCB_KEY_RELEASE, *chord.modifier);
+    const auto letGo = [&](const QList<quint8>& keys) {
+        for (const quint8 key : keys)
+            send(XCB_INPUT_DEVICE_KEY_RELEASE, key);
+    };
+    letGo(keyboard.heldModifiers());
+    // On a Neo keyboard, Debian 12's Xwayland keeps Shift down until the user lets go of it. Return, which is held with
+    // it, would go on writing lines.
+    for (const QDeadlineTimer patience(3s); keyboard.hasModifier(); std::this_thread::sleep_for(1ms)) {
+        require(!patience.hasExpired(), DesktopError::refused);
+        letGo(keyboard.otherHeldKeys());
+    }
+    if (keyboard.otherHeldKeys().contains(*chord.key)) // from what was typed: it can't be pressed while it is down
+        letGo({*chord.key});
+    send(XCB_INPUT_DEVICE_KEY_PRESS, *chord.modifier);
+    send(XCB_INPUT_DEVICE_KEY_PRESS, *chord.key);
+    send(XCB_INPUT_DEVICE_KEY_RELEASE, *chord.key);
+    send(XCB_INPUT_DEVICE_KEY_RELEASE, *chord.modifier);
     if (!connection.reply(xcb_get_input_focus_reply, xcb_get_input_focus(connection)))
         throw Error(DesktopError::notReachable);
 }

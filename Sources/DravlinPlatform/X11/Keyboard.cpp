@@ -30,6 +30,31 @@ const xcb_query_extension_reply_t& useKeyboardExtension(Connection& connection)
     return *extension;
 }
 
+quint8 deviceInUse(Connection& connection)
+{
+    const auto devices =
+        connection.reply(xcb_input_xi_query_device_reply, xcb_input_xi_query_device(connection, XCB_INPUT_DEVICE_ALL));
+    if (!devices)
+        throw Error(DesktopError::notReachable);
+    std::optional<quint8> lastUsed;
+    QList<quint8> present; // the one for programs comes first, and the newest last
+    for (auto device = xcb_input_xi_query_device_infos_iterator(devices.get()); device.rem > 0;
+         xcb_input_xi_device_info_next(&device)) {
+        if (device.data->type == XCB_INPUT_DEVICE_TYPE_SLAVE_KEYBOARD && device.data->enabled)
+            present.append(quint8(device.data->deviceid));
+        if (device.data->type != XCB_INPUT_DEVICE_TYPE_MASTER_KEYBOARD || lastUsed)
+            continue;
+        for (auto part = xcb_input_xi_device_info_classes_iterator(device.data); part.rem > 0;
+             xcb_input_device_class_next(&part)) {
+            if (part.data->type == XCB_INPUT_DEVICE_CLASS_TYPE_KEY)
+                lastUsed = quint8(part.data->sourceid);
+        }
+    }
+    if (present.isEmpty())
+        throw Error(DesktopError::notReachable);
+    return lastUsed && present.contains(*lastUsed) ? *lastUsed : present.last(); // it may be gone by now
+}
+
 QList<QList<xcb_keysym_t>> layoutsOf(const xcb_xkb_key_sym_map_t& key)
 {
     const xcb_keysym_t* symbols = xcb_xkb_key_sym_map_syms(&key);
@@ -52,12 +77,12 @@ void X11::waitForReleasedKeys(Connection& connection)
         std::this_thread::sleep_for(10ms);
 }
 
-Keyboard::Keyboard(Connection& connection) : m_connection(connection)
+Keyboard::Keyboard(Connection& connection) : m_connection(connection), m_device(deviceInUse(connection))
 {
     useKeyboardExtension(connection);
     const auto map = connection.reply(xcb_xkb_get_map_reply,
-        xcb_xkb_get_map(connection, XCB_XKB_ID_USE_CORE_KBD, XCB_XKB_MAP_PART_KEY_SYMS, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0,
-            0, 0, 0, 0, 0));
+        xcb_xkb_get_map(
+            connection, m_device, XCB_XKB_MAP_PART_KEY_SYMS, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0));
     const auto state =
         connection.reply(xcb_xkb_get_state_reply, xcb_xkb_get_state(connection, XCB_XKB_ID_USE_CORE_KBD));
     m_modifiers = connection.reply(xcb_get_modifier_mapping_reply, xcb_get_modifier_mapping(connection));
@@ -170,6 +195,15 @@ QList<quint8> Keyboard::otherHeldKeys() const
     QList<quint8> held = heldKeys();
     held.removeIf([&](quint8 code) { return isModifier(code); });
     return held;
+}
+
+bool Keyboard::hasModifier() const
+{
+    const auto state =
+        m_connection.reply(xcb_xkb_get_state_reply, xcb_xkb_get_state(m_connection, XCB_XKB_ID_USE_CORE_KBD));
+    if (!state)
+        throw Error(DesktopError::notReachable);
+    return state->baseMods != 0;
 }
 
 quint16 Keyboard::numLock() const

@@ -10,10 +10,14 @@ namespace X11 {
 // Until the user has let go of all keys, for some seconds at most.
 void waitForReleasedKeys(Connection& connection);
 
-// Which keys the keyboard has and what stands on them, as it is right now.
+// Which keys the keyboard has and what stands on them, as it is right now. Of several that is the one that the user
+// pressed a key on last: each has a layout of its own, also the one that the server keeps for programs that press keys.
 class Keyboard {
 public:
     explicit Keyboard(Connection& connection); // throws DesktopError::notReachable
+
+    // As XInput numbers them.
+    quint8 device() const { return m_device; }
 
     // From now on the connection gets an event when the layouts change or the user switches to another of them. Gives
     // the type of those events.
@@ -28,6 +32,8 @@ public:
     // Keys such as Shift that are down right now. Caps Lock and Num Lock are states, not held keys.
     QList<quint8> heldModifiers() const;
     QList<quint8> otherHeldKeys() const;
+    // Whether what is pressed next comes with one of them.
+    bool hasModifier() const;
     // Where the X server never hears that a key has gone up, it goes on repeating it, and ignores the next press. Has
     // it count all keys as up, as soon as the user holds no modifier.
     void letGoOfLostKeys(const std::stop_token& stop) const;
@@ -46,6 +52,7 @@ private:
     QList<quint8> heldKeys() const;
 
     Connection& m_connection;
+    const quint8 m_device;
     QList<Key> m_keys;
     int m_layoutInUse = 0;
     Owned<xcb_get_modifier_mapping_reply_t> m_modifiers;

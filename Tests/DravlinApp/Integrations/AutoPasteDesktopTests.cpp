@@ -103,7 +103,7 @@ TEST_F(AutoPasteDesktopTests, pastesAsSoonAsTheWindowHasTheKeyboard)
 TEST_F(AutoPasteDesktopTests, pastesWithEveryLayout)
 {
     const std::pair<QString, int> cases[] = {
-        {u"ru"_s, 0}, {u"us,ru"_s, 1}, {u"us,dvorak"_s, 1}, {u"us,de,dvorak"_s, 2}};
+        {u"ru"_s, 0}, {u"us,ru"_s, 1}, {u"us,us(dvorak)"_s, 1}, {u"us,de,us(dvorak)"_s, 2}};
     for (const auto& [names, switches] : cases) {
         const Layouts layouts(names);
         for (int count = 0; count < switches; ++count)
@@ -112,6 +112,34 @@ TEST_F(AutoPasteDesktopTests, pastesWithEveryLayout)
         // The window manager reads the new layout first, and may be late to bring the window.
         EXPECT_TRUE(comesTrue([&] { return whileEventsRun([&] { return paste(m_window); }) == Outcome::success; }));
         EXPECT_TRUE(comesTrue([&] { return m_target.text() == u"Grüße"_s; })) << names.toStdString();
+    }
+}
+
+TEST_F(AutoPasteDesktopTests, leavesTheUserTheirKeyboardAndItsLayout)
+{
+    constexpr quint8 keyOfA = 38, keyOfV = 55; // with "us"
+    const struct {
+        QStringList layout;
+        QList<quint8> pressed, held;
+        QString next;
+    } cases[] = {
+        {{u"us,ru"_s, u"-option"_s, u"grp:caps_toggle"_s}, {Layouts::capsLock}, {}, u"ф"_s},
+        {{u"de"_s, u"neo"_s}, {}, {}, u"u"_s}, {{u"us"_s, u"dvorak"_s}, {}, {}, u"a"_s},
+        {{u"tr"_s, u"f"_s}, {}, {}, u"u"_s}, {{u"us"_s, u"-option"_s, u"ctrl:swapcaps"_s}, {}, {}, u"a"_s},
+        {{u"fr"_s}, {}, {keyOfV}, u"q"_s}, // as after a word that ends so, and a quick Return
+    };
+    for (const auto& [layout, pressed, held, next] : cases) {
+        const RealKeyboard keyboard(layout);
+        keyboard.press(pressed);
+        m_front.activateWindow();
+        ASSERT_TRUE(comesTrue([&] { return activeWindowID() == m_front.winId(); }));
+        keyboard.hold(held);
+        m_target.clear();
+        EXPECT_EQ(whileEventsRun([&] { return paste(m_window, FromLauncher{}); }), Outcome::success);
+        keyboard.letGo(held);
+        keyboard.press({keyOfA});
+        EXPECT_TRUE(comesTrue([&] { return m_target.text() == u"Grüße"_s + next; }))
+            << layout.join(u' ').toStdString() << ": " << m_target.text().toStdString();
     }
 }
 

@@ -86,14 +86,15 @@ bool holdsText(PasteboardContents& clipboard, const ClipboardCopyBackContent& co
 }
 
 // GNOME's window manager offers the copies of native programs, and tells nobody when a paste has read one. Until that
-// is known its keys stay down, and whoever types on at once gets capital letters. Mere text loses nothing by coming
-// from us.
-bool isBetterOurs(Pasteboard& pasteboard, const QSet<QString>& types)
+// is known its keys stay down, and whoever types on at once gets capital letters, or behind a picture presses Ctrl+A.
+// Mere text and a mere picture, as of the screen, lose nothing by coming from us.
+bool isBetterOurs(Pasteboard& pasteboard, QSet<QString> types)
 {
+    types.subtract({u"TARGETS"_s, u"TIMESTAMP"_s, u"MULTIPLE"_s, u"SAVE_TARGETS"_s});
     // The last one is what a field of Firefox adds.
-    const QSet<QString> mereText = {rawValue(utf8PlainText), u"TEXT"_s, u"COMPOUND_TEXT"_s, u"TARGETS"_s,
-        u"TIMESTAMP"_s, u"MULTIPLE"_s, u"SAVE_TARGETS"_s, u"text/x-moz-url-priv"_s};
-    return isWaylandDesktop() && pasteboard.readCount() && mereText.contains(types);
+    const QSet<QString> mereText = {rawValue(utf8PlainText), u"TEXT"_s, u"COMPOUND_TEXT"_s, u"text/x-moz-url-priv"_s};
+    const bool isMere = mereText.contains(types) || types == QSet{rawValue(png)};
+    return isWaylandDesktop() && pasteboard.readCount() && isMere;
 }
 
 }

@@ -96,21 +96,24 @@ TEST_F(ClipboardRecorderDesktopTests, leavesTheLastCopyToItsProgram)
 }
 
 // As GNOME offers what was copied in a native program. When a paste reads it, only the owner hears of that.
-TEST_F(ClipboardRecorderDesktopTests, offersMereTextItselfOnAWaylandDesktop)
+TEST_F(ClipboardRecorderDesktopTests, offersMereTextAndPicturesItselfOnAWaylandDesktop)
 {
-    const ClipboardOwner manager({{"TARGETS", {}}, {"TIMESTAMP", {}}, {"UTF8_STRING", "river"}});
-    ASSERT_TRUE(becomes({u"river"_s}));
-    const QString river = m_storage->search({}).first().id;
-    ASSERT_TRUE(comesTrue([&] { return LastCopy::changeCountOf(river).has_value(); }));
-    const auto staysWhenPasted = [&] {
-        ClipboardCopyBackCoordinator(m_storage, SystemClipboardCopyBackService(Pasteboard::general()))
-            .copyBack(river, {});
-        return X11::Connection().selectionOwner("CLIPBOARD") == manager.window();
-    };
-    EXPECT_TRUE(staysWhenPasted());
-    qputenv("WAYLAND_DISPLAY", "wayland-0");
-    EXPECT_FALSE(staysWhenPasted());
-    qunsetenv("WAYLAND_DISPLAY");
+    for (const QByteArray format : {"UTF8_STRING", "image/png"}) {
+        const ClipboardOwner manager({{"TARGETS", {}}, {"TIMESTAMP", {}}, {format, "river"}});
+        const qsizetype known = m_storage->search({}).size();
+        ASSERT_TRUE(comesTrue([&] { return m_storage->search({}).size() > known; }));
+        const QString river = m_storage->search({}).first().id;
+        ASSERT_TRUE(comesTrue([&] { return LastCopy::changeCountOf(river).has_value(); }));
+        const auto staysWhenPasted = [&] {
+            ClipboardCopyBackCoordinator(m_storage, SystemClipboardCopyBackService(Pasteboard::general()))
+                .copyBack(river, {});
+            return X11::Connection().selectionOwner("CLIPBOARD") == manager.window();
+        };
+        EXPECT_TRUE(staysWhenPasted()) << format.toStdString();
+        qputenv("WAYLAND_DISPLAY", "wayland-0");
+        EXPECT_FALSE(staysWhenPasted()) << format.toStdString();
+        qunsetenv("WAYLAND_DISPLAY");
+    }
 }
 
 TEST_F(ClipboardRecorderDesktopTests, keepsOutWhatIsSecretOrExcluded)

@@ -124,12 +124,19 @@ Owned<GDesktopAppInfo> entryInTerminal(const QString& entryPath)
     return Owned<GDesktopAppInfo>(g_desktop_app_info_new_from_keyfile(keys.get()));
 }
 
+struct Surroundings {
+    OwnUnit unit;
+    QByteArray folder; // none where the entry names one
+};
+
 // Runs in the new process, where hardly anything may be called.
-void detach(gpointer folder)
+void detach(gpointer surroundings)
 {
+    const auto& [unit, folder] = *static_cast<const Surroundings*>(surroundings);
     ::setsid();
-    if (folder)
-        std::ignore = ::chdir(static_cast<const char*>(folder));
+    if (!folder.isEmpty())
+        std::ignore = ::chdir(folder.constData());
+    unit.enter();
 }
 
 constexpr char tokenName[] = "XDG_ACTIVATION_TOKEN";
@@ -178,16 +185,12 @@ GError* start(GDesktopAppInfo* entry, const QString& entryPath, const QStringLis
             g_app_launch_context_setenv(context.get(), "DESKTOP_STARTUP_ID", token.constData());
     }
     const bool namesFolder = !GLib::taken(g_desktop_app_info_get_string(entry, G_KEY_FILE_DESKTOP_KEY_PATH)).isEmpty();
-    QByteArray home = QFile::encodeName(QDir::homePath());
+    Surroundings surroundings{OwnUnit(entryPath), namesFolder ? QByteArray() : QFile::encodeName(QDir::homePath())};
     // Writing to a pipe of ours would end it, once nobody reads there any more.
     const auto flags = GSpawnFlags(G_SPAWN_SEARCH_PATH | G_SPAWN_STDOUT_TO_DEV_NULL | G_SPAWN_STDERR_TO_DEV_NULL);
-    const auto started = [](GDesktopAppInfo*, GPid process, gpointer path) {
-        moveToOwnUnit(*static_cast<const QString*>(path), process);
-    };
-    QString path = entryPath;
     GError* error = nullptr;
     g_desktop_app_info_launch_uris_as_manager(
-        entry, list, context.get(), flags, detach, namesFolder ? nullptr : home.data(), started, &path, &error);
+        entry, list, context.get(), flags, detach, &surroundings, nullptr, nullptr, &error);
     return error;
 }
 

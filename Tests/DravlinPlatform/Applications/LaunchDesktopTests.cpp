@@ -32,6 +32,7 @@ protected:
         QString output;
         QString token; // that of Dravlin's own start, if it came along
         QString startupID; // the same for X11
+        bool isAfterMove = false; // to a unit of its own
     };
 
     // All at once, since GLib hears of later entries only in its own time.
@@ -50,9 +51,10 @@ protected:
 
         Files::write(home(u"report"_s), R"sh(
             PATH=/usr/bin:/bin
+            move=$(ls ~/move)
             output=$(readlink /proc/$$/fd/1)
             { printf '<%s>' "$@"; echo; pwd; cut -d' ' -f6 /proc/$$/stat; echo "$output"; echo "$XDG_ACTIVATION_TOKEN"
-            echo "$DESKTOP_STARTUP_ID"; } >~/start.part
+            echo "$DESKTOP_STARTUP_ID"; echo "$move"; } >~/start.part
             mv ~/start.part ~/start)sh");
         install("editor", "%F");
         install("letters", "%F\nInitialPreference=9\nMimeType=text/plain;");
@@ -106,7 +108,8 @@ protected:
         for (const QDeadlineTimer patience(10'000); !QFile::exists(report) && !patience.hasExpired();)
             QThread::msleep(5);
         const QStringList lines = QString::fromUtf8(Files::read(report, 10'000)).split(u'\n');
-        return {lines.value(0), lines.value(1), lines.value(2).toInt(), lines.value(3), lines.value(4), lines.value(5)};
+        return {lines.value(0), lines.value(1), lines.value(2).toInt(), lines.value(3), lines.value(4), lines.value(5),
+            !lines.value(6).isEmpty()};
     }
 
     static void open(const QString& address) { Launch::address(Address::parse(address).value()); }
@@ -144,7 +147,7 @@ TEST_F(LaunchDesktopTests, startsWhatIsAskedForApartFromUsAndWithoutAShell)
     EXPECT_EQ(started([] { Launch::application(u"builder"_s); }).folder, u"/usr"_s);
 }
 
-// Else systemd would end it with Dravlin.
+// Else systemd would end it with Dravlin, or what it starts at once.
 TEST_F(LaunchDesktopTests, givesEachProgramAUnitOfItsOwn)
 {
     if (Files::read(u"/proc/self/cgroup"_s, 10'000).contains("/session-"))
@@ -158,8 +161,10 @@ TEST_F(LaunchDesktopTests, givesEachProgramAUnitOfItsOwn)
                 "org.freedesktop.DBus.Mock."_L1 + question}
                 + arguments);
     };
+    const QString move = home(u"move"_s);
+    const QString answer = u"import time; time.sleep(0.1); open('%1', 'w'); raise OSError()"_s.arg(move);
     ASSERT_TRUE(comesTrue([&] {
-        return !ask(u"AddMethod"_s, {interface, method, u"ssa(sv)a(sa(sv))"_s, u"o"_s, u"ret = '/job'"_s}).isEmpty();
+        return !ask(u"AddMethod"_s, {interface, method, u"ssa(sv)a(sa(sv))"_s, u"o"_s, answer}).isEmpty();
     }));
     const std::pair<QByteArray, QByteArray> cases[] = {
         {"editor", "editor"},
@@ -169,7 +174,9 @@ TEST_F(LaunchDesktopTests, givesEachProgramAUnitOfItsOwn)
         {koreanName, QByteArray(R"(\\xea\\xb0\\x80)").repeated(16)},
     };
     for (const auto& [application, unit] : cases) {
+        QFile::remove(move);
         const Start start = started([&] { Launch::application(QString::fromUtf8(application)); });
+        EXPECT_TRUE(start.isAfterMove) << application.toStdString();
         const QByteArray process = QByteArray::number(start.session); // the first of its session
         const QByteArray call = "<'app-dravlin-" + unit + '-' + process + ".scope'>, <'fail'>, <[('PIDs', <[uint32 "
             + process + "]>), ('Slice', <'app.slice'>)";

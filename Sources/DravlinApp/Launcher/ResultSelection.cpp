@@ -59,6 +59,17 @@ void ResultSelection::move(const QList<UnifiedLauncherResult>& results, int offs
     resultID = results[std::clamp<qsizetype>(target, 0, results.size() - 1)].id();
 }
 
+void ResultSelection::goOn(
+    const QList<UnifiedLauncherResult>& results, const QList<UnifiedLauncherResult>& formerResults)
+{
+    if (formerResults.isEmpty() || formerResults.last().id() != resultID)
+        return;
+    const auto id = &UnifiedLauncherResult::id;
+    const auto firstNew = std::ranges::mismatch(results, formerResults, {}, id, id).in1;
+    if (position(results, resultID) > firstNew - results.begin())
+        resultID = firstNew->id();
+}
+
 const UnifiedLauncherResult* ResultSelection::result(const QList<UnifiedLauncherResult>& results) const
 {
     return results.isEmpty() ? nullptr : &results[position(results, resultID).value_or(0)];

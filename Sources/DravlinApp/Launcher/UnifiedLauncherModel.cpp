@@ -366,6 +366,8 @@ void UnifiedLauncherModel::publish()
     m_listsQuery = true;
     const auto formerSelection = m_selection.resultID;
     m_selection.keepValid(*m_results, m_isComplete ? formerResults : QList<UnifiedLauncherResult>());
+    if (std::exchange(m_listedPage, m_page) < m_page && m_search->isBrowsing())
+        m_selection.goOn(*m_results, formerResults);
 
     const bool isFinished = m_awaited.empty();
     if (isFinished) {

@@ -132,6 +132,7 @@ private:
     QString m_query;
     std::stop_source m_occasion;
     int m_page = 0; // how often more was asked for
+    int m_listedPage = 0;
     QTimer m_typingPause;
     std::map<std::size_t, SourceQuery> m_awaited; // the queries whose answers the search waits for
     struct Run {

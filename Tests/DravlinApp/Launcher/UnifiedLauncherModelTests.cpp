@@ -162,6 +162,21 @@ TEST_F(UnifiedLauncherModelTests, loadsMoreUntilTheLastPage)
         EXPECT_GT(item(model.results()[row - 1]).lastCapturedAt, item(model.results()[row]).lastCapturedAt);
 }
 
+TEST_F(UnifiedLauncherModelTests, goesOnWithTheNextPageAboveOldFavourites)
+{
+    for (int age = 0; age < 60; ++age)
+        copyText(u"item %1"_s.arg(age), std::chrono::minutes(age));
+    for (const QString& text : {u"one"_s, u"two"_s})
+        storage->setFavorite(copyText(text, 72h), true);
+    model.resetForPresentation();
+    ASSERT_TRUE(isDone());
+    model.moveSelection(24 + 1);
+    EXPECT_EQ(model.selectedResultID(), model.results().last().id());
+    model.loadMore();
+    ASSERT_TRUE(isDone());
+    EXPECT_EQ(model.selectedResultID(), model.results()[24].id());
+}
+
 TEST_F(UnifiedLauncherModelTests, keepsTheSelectionWhenARefreshBringsTheSameRows)
 {
     for (int number = 0; number < 5; ++number)

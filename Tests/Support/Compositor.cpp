@@ -47,6 +47,8 @@ void tell(wl_resource* device)
 {
     wl_resource* offer = nullptr;
     if (selected) {
+        if (std::ranges::count(sources[selected], "a mistake") > 0)
+            return wl_resource_post_error(device, 0, "theirs");
         if (std::ranges::count(sources[selected], "after nothing") > 0)
             wl_resource_post_event(device, Protocol::selection, nullptr);
         if (std::ranges::count(sources[selected], "for the mouse, too") > 0)

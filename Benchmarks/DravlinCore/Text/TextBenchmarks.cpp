@@ -47,6 +47,18 @@ void toLower(benchmark::State& state)
     forEachText(state, [](const QString& text) { return text.toLower(); });
 }
 
+const QString turkishCapitals = u"İSTANBUL’DAN İZMİR’E "_s.repeated(5'000);
+void lowerCasedTurkish(benchmark::State& state)
+{
+    for (auto _ : state)
+        benchmark::DoNotOptimize(CanonicalText::lowerCased(turkishCapitals));
+}
+void toLowerTurkish(benchmark::State& state)
+{
+    for (auto _ : state)
+        benchmark::DoNotOptimize(turkishCapitals.toLower());
+}
+
 void contains(benchmark::State& state)
 {
     forEachText(state, [](const QString& text) { return CanonicalText::contains(text, searched); });
@@ -65,6 +77,8 @@ void plainOrder(benchmark::State& state)
 
 BENCHMARK(lowerCased)->Name("Lower-casing/ours");
 BENCHMARK(toLower)->Name("Lower-casing/QString::toLower");
+BENCHMARK(lowerCasedTurkish)->Name("Lower-casing Turkish capitals/ours");
+BENCHMARK(toLowerTurkish)->Name("Lower-casing Turkish capitals/QString::toLower");
 BENCHMARK(contains)->Name("Containment/ours");
 BENCHMARK(plainContains)->Name("Containment/QString::contains");
 BENCHMARK(naturalOrder)->Name("Natural order/ours");

@@ -144,6 +144,15 @@ void TextWell::setPassages(const QList<Passage>& passages)
     verticalScrollBar()->triggerAction(QScrollBar::SliderToMaximum); // the cursor leaves out the margin
 }
 
+void TextWell::resizeEvent(QResizeEvent* event)
+{
+    const QScrollBar& bar = *verticalScrollBar();
+    const bool showsLastWords = !m_speakers.isEmpty() && bar.value() == bar.maximum();
+    QTextEdit::resizeEvent(event);
+    if (showsLastWords)
+        verticalScrollBar()->triggerAction(QScrollBar::SliderToMaximum);
+}
+
 void TextWell::markSpeakers()
 {
     for (const auto& [position, voice] : m_speakers) {

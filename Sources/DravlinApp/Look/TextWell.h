@@ -34,7 +34,7 @@ public:
     void replaceText(const QString& text);
     // Whatever the user copies from a secret text stays out of the clipboard history.
     void setSecret(bool isSecret) { m_isSecret = isSecret; }
-    // Each below its speaker, scrolled to the end.
+    // Each below its speaker, scrolled to the end. There it stays when the well gets another size.
     void setPassages(const QList<Passage>& passages);
 
     QSize sizeHint() const override { return {320, 220}; }
@@ -43,6 +43,7 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
     void inputMethodEvent(QInputMethodEvent* event) override;
     void changeEvent(QEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
     QMimeData* createMimeDataFromSelection() const override;
     bool canInsertFromMimeData(const QMimeData* source) const override;
     void insertFromMimeData(const QMimeData* source) override;

@@ -4,6 +4,7 @@
 #include "Desktop/Displays.h"
 #include "Desktop/OwnWindows.h"
 #include "Look/FormerPlace.h"
+#include "Wayland/WaylandDesktop.h"
 
 #include <QAccessible>
 #include <QApplication>
@@ -90,7 +91,7 @@ void letGoOfTop(QWindow& window)
 QRect availableGeometry(const QScreen& screen)
 {
     const QRect whole = screen.geometry(); // scaled, but for where it begins
-    if (screen.virtualSiblings().size() == 1)
+    if (screen.virtualSiblings().size() == 1 && !isWaylandDesktop()) // where Qt's is old after a change of scale
         return screen.availableGeometry();
     try {
         for (const WindowDisplayGeometry& display : Displays::all(Displays::Sources::x11)) {

@@ -74,7 +74,7 @@ void LauncherPanel::letDesktopPlace()
 {
     QSize size = fullSize;
     for (const QScreen* const screen : QGuiApplication::screens())
-        size = size.boundedTo(screen->availableSize());
+        size = size.boundedTo(availableGeometry(*screen).size());
     setFixedSize(size);
     roundCorners(*this);
     // GNOME places no tool windows. KDE does, and keeps no splash screens in front.

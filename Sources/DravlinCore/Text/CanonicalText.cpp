@@ -6,6 +6,8 @@
 #include <unicode/normalizer2.h>
 #include <unicode/ustring.h>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 // ICU sorts the marks on a letter in a time that grows with the square of their number. No script has nearly so many on
@@ -57,7 +59,8 @@ QString CanonicalText::decomposed(const QString& text) { return normalized(text,
 
 QString CanonicalText::lowerCased(const QString& text)
 {
-    const QString lowered = text.toLower();
+    // QString::toLower moves the rest of the text at every İ, which takes seconds in a long one.
+    const QString lowered = QString(text).replace(u'İ', u"i\u0307"_s).toLower();
     // A letter may compose only in its lower case, as H with a line below does.
     return composed(lowered);
 }

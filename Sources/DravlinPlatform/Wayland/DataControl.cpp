@@ -141,7 +141,8 @@ void DataControl::serve()
     while (awaitEvents()) {
         continueTransfers();
         const Lock lock(m_mutex);
-        wl_display_dispatch_pending(m_display);
+        if (wl_display_dispatch_pending(m_display) < 0)
+            break;
         m_news.notify_all();
     }
     const Lock lock(m_mutex);

@@ -6,6 +6,7 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QMimeData>
+#include <QScrollBar>
 #include <QTest>
 #include <QToolTip>
 
@@ -80,4 +81,19 @@ TEST(PlainTextTests, aWellShowsTheFirstPartOfAnEndlessAnswerAndCopiesAll)
     well.setText(emoji);
     EXPECT_LT(well.document()->characterCount(), 4'000);
     EXPECT_EQ(well.text(), emoji);
+}
+
+TEST(PlainTextTests, aConversationKeepsItsLastLineInSight)
+{
+    TextWell well(u"Conversation"_s, TextWell::Kind::readOnly);
+    well.setPassages({{TextWell::Passage::Voice::other, u"AI"_s, u"a line\n"_s.repeated(12)}});
+    const QScrollBar& bar = *well.verticalScrollBar();
+    well.show();
+    for (const int height : {600, 200, 150, 170}) { // a notice comes below it, and goes
+        well.resize(300, height);
+        EXPECT_EQ(bar.value(), bar.maximum()) << height;
+    }
+    well.verticalScrollBar()->setValue(7);
+    well.resize(300, 150);
+    EXPECT_EQ(bar.value(), 7) << "the user reads there";
 }

@@ -69,6 +69,13 @@ TEST(WaylandPasteboardDesktopTests, wakesWhoeverWaitsForACopy)
     expectSleepUntil(pasteboard, [&](auto&) { compositor.end(); });
 }
 
+TEST(WaylandPasteboardDesktopTests, endsWithTheConnectionWhenTheCompositorComplains)
+{
+    const RunningCompositor compositor;
+    WaylandPasteboard pasteboard;
+    expectSleepUntil(pasteboard, [](auto&) { outputOf(u"wl-copy"_s, {u"--type"_s, u"a mistake"_s}, "text"); });
+}
+
 TEST(WaylandPasteboardDesktopTests, givesNativeProgramsWhatItWrites)
 {
     const RunningCompositor compositor;

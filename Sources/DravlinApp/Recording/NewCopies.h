@@ -14,7 +14,7 @@ public:
         std::shared_ptr<Pasteboard> pasteboard, ClipboardCapturePolicySource& policy, PasteboardPayloadSource& payloads)
         : m_pasteboard(std::move(pasteboard)), m_policy(policy), m_payloads(payloads)
     {
-        m_former.lengthOfText = m_pasteboard->lengthOfText();
+        m_former = {m_pasteboard->changeCount(), false, m_pasteboard->lengthOfText()};
     }
 
     // Whether the history left out what that change brought. Nobody else may be able to tell by now: it can be a secret
@@ -27,7 +27,9 @@ public:
 private:
     static std::atomic<qint64> refused;
 
+    void refuse(qint64 change);
     bool isFormer(const PasteboardPayloadRead&) const;
+    bool isOlderSecret(const QByteArray& text) const;
     void remember(const PasteboardPayloadRead&);
 
     const std::shared_ptr<Pasteboard> m_pasteboard;
@@ -37,5 +39,7 @@ private:
     PasteboardCopy m_former;
     QSet<QByteArray> m_digests; // of what it held; none where it was refused, as all that was there before us
     QByteArray m_paths; // of the files in it, each on a line
+    static constexpr qint64 anyLength = 0;
+    std::optional<qint64> m_lengthOfSecret = anyLength; // if the last text was one, whatever else has come since
     bool m_isHandedOn = false; // what is asked about
 };

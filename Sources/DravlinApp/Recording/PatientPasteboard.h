@@ -23,6 +23,7 @@ public:
     {
         return m_pasteboard->isHandedOn(former, last);
     }
+    bool mayBringBackOlderText() override { return m_pasteboard->mayBringBackOlderText(); }
     std::optional<qint64> lengthOfText() override { return m_pasteboard->lengthOfText(); }
     QSet<QString> typeNames(const PasteboardPatience&) override { return m_pasteboard->typeNames(next(m_forNames)); }
     std::unique_ptr<PasteboardContents> contents(const PasteboardPatience&) override

@@ -72,8 +72,8 @@ bool isFile(const QByteArray& address) { return address.left(5).toLower() == "fi
 
 class CopiedContents final : public PasteboardContents {
 public:
-    explicit CopiedContents(std::unique_ptr<CopyingProgram> program)
-        : m_program(std::move(program)), m_targets(withoutCompanions(m_program->targets()))
+    CopiedContents(std::unique_ptr<CopyingProgram> program, const QList<QByteArray>& targets)
+        : m_program(std::move(program)), m_targets(withoutCompanions(targets))
     {
         if (m_targets.contains(addressList)) {
             for (const QByteArray& line : m_program->read(addressList, largestAddressList).value_or("").split('\n')) {
@@ -142,9 +142,10 @@ QSet<QString> CopiedFormats::typeNames(CopyingProgram& program, const QList<QByt
     return names;
 }
 
-std::unique_ptr<PasteboardContents> CopiedFormats::contents(std::unique_ptr<CopyingProgram> program)
+std::unique_ptr<PasteboardContents> CopiedFormats::contents(
+    std::unique_ptr<CopyingProgram> program, const QList<QByteArray>& targets)
 {
-    return std::make_unique<CopiedContents>(std::move(program));
+    return std::make_unique<CopiedContents>(std::move(program), targets);
 }
 
 QHash<QByteArray, QByteArray> CopiedFormats::offered(const QList<PasteboardRepresentation>& representations)

@@ -26,11 +26,12 @@ public:
     // Nothing when it doesn't give this format. Throws tooLarge, or noAnswer; after that no more is asked.
     virtual std::optional<QByteArray> read(const QByteArray& target, qint64 maximumBytes) = 0;
 
+    void setPatience(std::chrono::milliseconds patience) { m_deadline.setRemainingTime(patience); } // from now on
     // From now on it is heard no longer than usual, however patient we were.
     void endSpecialPatience()
     {
         if (m_deadline.remainingTimeAsDuration() > patienceForContents)
-            m_deadline.setRemainingTime(patienceForContents);
+            setPatience(patienceForContents);
     }
 
 protected:
@@ -48,7 +49,7 @@ extern const QByteArray mereReplacement;
 
 // As Pasteboard gives them.
 QSet<QString> typeNames(CopyingProgram&, const QList<QByteArray>& targets);
-std::unique_ptr<PasteboardContents> contents(std::unique_ptr<CopyingProgram>);
+std::unique_ptr<PasteboardContents> contents(std::unique_ptr<CopyingProgram>, const QList<QByteArray>& targets);
 
 // Contents for each name that another program may ask for.
 QHash<QByteArray, QByteArray> offered(const QList<PasteboardRepresentation>&);

@@ -132,8 +132,10 @@ bool DataControlPasteboard::isRestored(const std::stop_token& stop)
 
 std::unique_ptr<PasteboardContents> DataControlPasteboard::contents(const PasteboardPatience& patience)
 {
-    return CopiedFormats::contents(std::make_unique<OfferingProgram>(
-        m_control, CopyingProgram::patienceForContents * patience.timesUsual, patience.stop));
+    auto program = std::make_unique<OfferingProgram>(
+        m_control, CopyingProgram::patienceForContents * patience.timesUsual, patience.stop);
+    const QList<QByteArray> targets = program->targets();
+    return CopiedFormats::contents(std::move(program), targets);
 }
 
 void DataControlPasteboard::write(const QList<PasteboardRepresentation>& representations)

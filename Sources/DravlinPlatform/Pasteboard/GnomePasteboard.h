@@ -7,5 +7,5 @@
 class GnomePasteboard final : public X11Pasteboard {
 public:
     bool isHandedOn(const PasteboardCopy& former, qint64 last) override;
-    std::optional<qint64> lengthOfText() override;
+    bool mayBringBackOlderText() override { return false; }
 };

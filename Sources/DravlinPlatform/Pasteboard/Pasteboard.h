@@ -65,6 +65,8 @@ public:
     // Whether the last change may only hand on the former copy, whose program has ended or given it up. Throws
     // noAnswer.
     virtual bool isHandedOn(const PasteboardCopy& /*former*/, qint64 /*last*/) { return false; }
+    // Whether that may also be the last text before a picture: some clipboard managers keep texts alone.
+    virtual bool mayBringBackOlderText() { return false; }
     // In bytes, none of which is read. Only where a secret is known by that when it is handed on.
     virtual std::optional<qint64> lengthOfText() { return std::nullopt; }
 

@@ -83,10 +83,15 @@ std::optional<QByteArray> SelectionTransfer::readIfOffered(const QByteArray& tar
     return data && data->type == targetAtom ? std::optional(data->within(maximumBytes)) : std::nullopt;
 }
 
-std::optional<qint64> SelectionTransfer::lengthOf(const QByteArray& target)
+qint64 SelectionTransfer::lengthOfText(const QList<QByteArray>& targets)
 {
-    const auto data = ask(m_connection.atom(target), 0);
-    return data ? std::optional(data->size) : std::nullopt;
+    if (targets.isEmpty())
+        return 0; // like the empty text by which some programs clear their password: nothing of that is handed on
+    for (const char* const target : {"text/plain;charset=utf-8", "UTF8_STRING"}) { // GNOME keeps the first
+        if (targets.contains(target))
+            return ask(m_connection.atom(target), 0).value_or(Chunk()).size;
+    }
+    return -1;
 }
 
 bool SelectionTransfer::isClipboardManager()

@@ -21,8 +21,8 @@ public:
     std::optional<QByteArray> read(const QByteArray& target, qint64 maximumBytes) override;
     // Without knowing whether it is offered: some programs give what they have, whatever they are asked for.
     std::optional<QByteArray> readIfOffered(const QByteArray& target, qint64 maximumBytes);
-    // In bytes, none of which is read.
-    std::optional<qint64> lengthOf(const QByteArray& target);
+    // In bytes, none of which is read. Negative where there is no text among the targets.
+    qint64 lengthOfText(const QList<QByteArray>& targets);
 
 private:
     struct Chunk {

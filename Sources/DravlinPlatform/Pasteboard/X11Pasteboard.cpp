@@ -30,10 +30,27 @@ bool X11Pasteboard::isHandedOn(const PasteboardCopy& former, qint64 last)
         || connection.client(connection.selectionOwner("CLIPBOARD_MANAGER")) == handover.client;
 }
 
+std::optional<qint64> X11Pasteboard::lengthOfText()
+{
+    try {
+        SelectionTransfer transfer("CLIPBOARD", CopyingProgram::patienceForNames);
+        return transfer.lengthOfText(transfer.targets());
+    } catch (const Error<DesktopError>&) { // its program hangs, or has just ended
+        return std::nullopt;
+    }
+}
+
 std::unique_ptr<PasteboardContents> X11Pasteboard::contents(const PasteboardPatience& patience)
 {
-    return CopiedFormats::contents(std::make_unique<SelectionTransfer>(
-        "CLIPBOARD", CopyingProgram::patienceForContents * patience.timesUsual, patience.stop));
+    const auto usual = CopyingProgram::patienceForContents;
+    // xclip forgets what it is asked while it sends GNOME a picture. Special patience is for the contents alone, or it
+    // would be asked again too late.
+    const auto forNames = std::max(usual, CopyingProgram::patienceForNames * patience.timesUsual);
+    auto transfer = std::make_unique<SelectionTransfer>("CLIPBOARD", forNames, patience.stop);
+    const QList<QByteArray> targets = transfer->targets();
+    if (patience.timesUsual > 1)
+        transfer->setPatience(usual * patience.timesUsual);
+    return CopiedFormats::contents(std::move(transfer), targets);
 }
 
 std::optional<QByteArray> X11Pasteboard::textAtOnce(qint64 maximumBytes)

@@ -11,6 +11,8 @@ public:
     qint64 changeCount() override { return m_changes.count(); }
     void awaitChange(qint64 from, std::stop_token stop) override { m_changes.await(from, stop); }
     bool isHandedOn(const PasteboardCopy& former, qint64 last) override;
+    bool mayBringBackOlderText() override { return true; }
+    std::optional<qint64> lengthOfText() override;
     QSet<QString> typeNames(const PasteboardPatience&) override;
     std::unique_ptr<PasteboardContents> contents(const PasteboardPatience&) override;
     std::optional<QByteArray> textAtOnce(qint64 maximumBytes) override;

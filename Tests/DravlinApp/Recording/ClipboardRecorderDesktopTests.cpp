@@ -183,6 +183,34 @@ TEST_F(ClipboardRecorderDesktopTests, letsWhatIsHandedOnShareTheFateOfTheFormerC
         EXPECT_TRUE(UserCopy::text().value().isSecret);
         service.reset();
     }
+
+    copy(secret);
+    m_recorder.emplace(m_storage, Pasteboard::general());
+    program.reset(), takeOver(text);
+    EXPECT_TRUE(keepsOut(&ClipboardCapturePipelineStatus::policyIgnoredCount, 1)) << "copied before the start";
+}
+
+// Some clipboard managers keep texts alone.
+TEST_F(ClipboardRecorderDesktopTests, keepsOutTheSecretThatComesBackWhenAPictureGoes)
+{
+    std::unique_ptr<ClipboardOwner> manager;
+    const auto bringBackAfterPicture = [&](const QByteArray& text) {
+        const qsizetype known = m_storage->search({}).size();
+        auto camera = std::make_unique<ClipboardOwner>(QMap<QByteArray, QByteArray>{{"image/png", "after " + text}});
+        EXPECT_TRUE(comesTrue([&] { return m_storage->search({}).size() == known + 1; }));
+        camera.reset();
+        manager = std::make_unique<ClipboardOwner>(QMap<QByteArray, QByteArray>{{"UTF8_STRING", text}});
+    };
+    const auto staysOutAfterPicture = [&](const QByteArray& text) {
+        bringBackAfterPicture(text);
+        return comesTrue([] { return UserCopy::text().value().isSecret; });
+    };
+    EXPECT_TRUE(staysOutAfterPicture("before the start"));
+    const ClipboardOwner passwordManager({{"x-kde-passwordManagerHint", "secret"}, {"UTF8_STRING", "hunter2"}});
+    ASSERT_TRUE(comesTrue([&] { return m_recorder->status().policyIgnoredCount == 1; }));
+    EXPECT_TRUE(staysOutAfterPicture("hunter2"));
+    bringBackAfterPicture("chosen in its menu");
+    EXPECT_TRUE(becomes({u"chosen in its menu"_s, QString(), QString(), QString()}));
 }
 
 // There the window manager speaks for all native programs, and offers the bare text when one has ended.
@@ -190,6 +218,7 @@ TEST_F(ClipboardRecorderDesktopTests, keepsOutWhatGnomeGoesOnOfferingOfASecret)
 {
     using Formats = QMap<QByteArray, QByteArray>;
     const Formats secret{{"x-kde-passwordManagerHint", "secret"}, {"UTF8_STRING", "hunter2"}};
+    const Formats emptySecret{{"x-kde-passwordManagerHint", "secret"}, {"UTF8_STRING", ""}};
     const Formats left{{"UTF8_STRING", "hunter2"}};
     ClipboardOwner manager({{"UTF8_STRING", "before the start"}});
     const PassingForWindowManager speaker(manager.window());
@@ -205,10 +234,18 @@ TEST_F(ClipboardRecorderDesktopTests, keepsOutWhatGnomeGoesOnOfferingOfASecret)
     EXPECT_TRUE(ignores(secret));
     EXPECT_TRUE(ignores(left));
     EXPECT_TRUE(ignores(secret));
+    EXPECT_TRUE(ignores(emptySecret)) << "as it is just being replaced";
+    manager.offer(secret);
+    manager.offer(secret);
+    EXPECT_TRUE(ignores(left)) << "while a key is held";
+    EXPECT_TRUE(ignores(secret));
     start();
     EXPECT_TRUE(ignores(left)) << "copied before the start";
+    manager.offer({{"image/png", "a picture"}});
+    EXPECT_TRUE(becomes({QString(), u"the first copy"_s}));
+    EXPECT_TRUE(ignores(emptySecret)) << "by which the password manager clears its last one";
     manager.offer({{"UTF8_STRING", "harmless"}});
-    EXPECT_TRUE(becomes({u"harmless"_s, u"the first copy"_s}));
+    EXPECT_TRUE(becomes({u"harmless"_s, QString(), u"the first copy"_s}));
 }
 
 // Xfce's names the formats of a large picture before it has got them.

@@ -148,6 +148,10 @@ void LauncherList::run(const QModelIndex& index)
 {
     if (index.row() >= m_model.results().size()) {
         dropRepeats(); // another row comes below the pointer
+        // The page comes above old favourites, of which there may be more than the list has room for.
+        connect(
+            m_rows.get(), &Rows::rowsInserted, this,
+            [this](const QModelIndex&, int first) { scrollTo(m_rows->index(first)); }, Qt::SingleShotConnection);
         return m_model.loadMore();
     }
     const UnifiedLauncherResult result = m_model.results().at(index.row()); // a copy: acting may change the list

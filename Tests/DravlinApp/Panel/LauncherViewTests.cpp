@@ -216,6 +216,19 @@ TEST_F(LauncherViewTests, keepsASecondClickFromWhatHasComeBelowThePointer)
     EXPECT_TRUE(asked.isEmpty());
 }
 
+TEST_F(LauncherViewTests, showsTheNextPageAboveOldFavourites)
+{
+    for (int age = 0; age < 50; ++age)
+        copyText(u"copy %1"_s.arg(age), std::chrono::minutes(age));
+    for (int number = 0; number < 20; ++number)
+        storage->setFavorite(copyText(u"favourite %1"_s.arg(number), 72h), true);
+    open();
+    list().scrollToBottom();
+    QTest::mouseClick(list().viewport(), Qt::LeftButton, {}, row(int(model.results().size())));
+    settle();
+    EXPECT_TRUE(list().viewport()->rect().contains(row(24)));
+}
+
 TEST_F(LauncherViewTests, bringsBackWhatWasTypedBeforeAScopeWasChosen)
 {
     open();

@@ -62,8 +62,6 @@ void ResultSelection::move(const QList<UnifiedLauncherResult>& results, int offs
 void ResultSelection::goOn(
     const QList<UnifiedLauncherResult>& results, const QList<UnifiedLauncherResult>& formerResults)
 {
-    if (formerResults.isEmpty() || formerResults.last().id() != resultID)
-        return;
     const auto id = &UnifiedLauncherResult::id;
     const auto firstNew = std::ranges::mismatch(results, formerResults, {}, id, id).in1;
     if (position(results, resultID) > firstNew - results.begin())

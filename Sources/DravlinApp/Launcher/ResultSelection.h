@@ -17,8 +17,8 @@ struct ResultSelection {
     // The former rows are those that the same query had before.
     void keepValid(const QList<UnifiedLauncherResult>& results, const QList<UnifiedLauncherResult>& formerResults);
     void move(const QList<UnifiedLauncherResult>& results, int offset);
-    // With the next page, for whoever was at the last row. Favourites that end the list are older, and the page comes
-    // above them.
+    // With the next page, for whoever was at the end of the list. Favourites there are older, and the page comes above
+    // them.
     void goOn(const QList<UnifiedLauncherResult>& results, const QList<UnifiedLauncherResult>& formerResults);
     // The first row where none is selected; null in an empty list.
     const UnifiedLauncherResult* result(const QList<UnifiedLauncherResult>& results) const;

@@ -148,6 +148,8 @@ void LauncherList::run(const QModelIndex& index)
 {
     if (index.row() >= m_model.results().size()) {
         dropRepeats(); // another row comes below the pointer
+        if (m_model.isLoading())
+            return;
         // The page comes above old favourites, of which there may be more than the list has room for.
         connect(
             m_rows.get(), &Rows::rowsInserted, this,

@@ -164,17 +164,20 @@ TEST_F(UnifiedLauncherModelTests, loadsMoreUntilTheLastPage)
 
 TEST_F(UnifiedLauncherModelTests, goesOnWithTheNextPageAboveOldFavourites)
 {
-    for (int age = 0; age < 60; ++age)
+    for (int age = 0; age < 80; ++age)
         copyText(u"item %1"_s.arg(age), std::chrono::minutes(age));
     for (const QString& text : {u"one"_s, u"two"_s})
         storage->setFavorite(copyText(text, 72h), true);
     model.resetForPresentation();
     ASSERT_TRUE(isDone());
-    model.moveSelection(24 + 1);
-    EXPECT_EQ(model.selectedResultID(), model.results().last().id());
-    model.loadMore();
-    ASSERT_TRUE(isDone());
-    EXPECT_EQ(model.selectedResultID(), model.results()[24].id());
+    for (qsizetype end = 24; end <= 74; end += 50) {
+        model.select(model.results()[end].id());
+        EXPECT_TRUE(item(*model.selectedResult()).favorite);
+        model.loadMore();
+        ASSERT_TRUE(isDone());
+        EXPECT_EQ(model.selectedResultID(), model.results()[end].id());
+        EXPECT_FALSE(item(*model.selectedResult()).favorite);
+    }
 }
 
 TEST_F(UnifiedLauncherModelTests, keepsTheSelectionWhenARefreshBringsTheSameRows)

@@ -7,6 +7,7 @@
 #include "Look/Controls.h"
 #include "Look/Spinner.h"
 #include "Look/SpokenLabel.h"
+#include "Look/Style/Painting.h"
 #include "Look/Style/Palette.h"
 #include "Look/Style/Surface.h"
 #include "Look/Style/Symbols.h"
@@ -14,6 +15,7 @@
 #include "Panel/ScopeBar.h"
 #include "Rows/LauncherRow.h"
 
+#include <QAbstractButton>
 #include <QApplication>
 #include <QKeyEvent>
 #include <QLabel>
@@ -123,6 +125,52 @@ private:
     const QString m_name;
 };
 
+// For whoever has no Escape at hand. It takes the whole end of the line, where a finger finds it.
+class CloseButton : public QAbstractButton {
+public:
+    CloseButton()
+    {
+        setAccessibleName(u"Close"_s);
+        setToolTip(accessibleName());
+        setFocusPolicy(Qt::NoFocus); // Escape does the same
+        setFixedSize(44, 43);
+        setMouseTracking(true);
+    }
+
+protected:
+    // As the launcher opens, XWayland puts the pointer where it last saw it: here, after a click that closed it.
+    void mouseMoveEvent(QMouseEvent* event) override
+    {
+        m_isPointedAt = true;
+        update();
+        QAbstractButton::mouseMoveEvent(event);
+    }
+
+    void leaveEvent(QEvent*) override
+    {
+        m_isPointedAt = false;
+        update();
+    }
+
+    void paintEvent(QPaintEvent*) override
+    {
+        constexpr int side = 16;
+        const bool isStrong = m_isPointedAt || isDown();
+        QPainter painter(this);
+        QRect plate(0, 0, Painting::controlHeight, Painting::controlHeight);
+        plate.moveCenter(rect().center());
+        if (isStrong)
+            Painting::plate(painter, plate, Painting::controlRadius,
+                palette().color(isDown() ? ColorRole::line : ColorRole::control), palette().color(ColorRole::edge));
+        painter.drawPixmap((width() - side) / 2, (height() - side) / 2,
+            Symbols::pixmap(u"xmark"_s, side, palette().color(isStrong ? ColorRole::text : ColorRole::secondText),
+                devicePixelRatioF()));
+    }
+
+private:
+    bool m_isPointedAt = false;
+};
+
 QLabel* label(const QFont& font, QPalette::ColorRole role)
 {
     auto* label = new QLabel;
@@ -192,11 +240,16 @@ QLayout* LauncherView::header()
             [this](const UnifiedLauncherResult& result) { Q_EMIT actionRequested(LauncherAction::primary, result); });
     });
 
+    auto* const close = new CloseButton;
+    connect(close, &QAbstractButton::clicked, this, &LauncherView::dismissRequested);
+
     auto* header = new QHBoxLayout;
-    header->setContentsMargins(20, 18, 20, 12);
-    header->setSpacing(12);
+    header->setContentsMargins(20, 9, 6, 3);
+    header->setSpacing(0);
     header->addWidget(new Symbol(u"magnifyingglass"_s, 22));
+    header->addSpacing(12);
     header->addWidget(m_searchField);
+    header->addWidget(close);
     return header;
 }
 

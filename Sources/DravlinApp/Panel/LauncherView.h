@@ -29,7 +29,7 @@ public:
 Q_SIGNALS:
     void actionRequested(LauncherAction action, const UnifiedLauncherResult& result);
     void commandRequested(const CommandID& command); // by a button
-    void dismissRequested(); // Escape
+    void dismissRequested(); // Escape, or the button that does the same
 
 protected:
     void showEvent(QShowEvent* event) override;

@@ -212,6 +212,22 @@ TEST_F(LauncherPanelDesktopTests, takesNoRowForADoubleClickOnAQuestion)
     QGuiApplication::styleHints()->setMouseDoubleClickInterval(-1);
 }
 
+TEST_F(LauncherPanelDesktopTests, closesByAClickAndGoesBackToTheEditor)
+{
+    open();
+    press(u"h"_s);
+    ASSERT_TRUE(comesTrue([this] { return m_model.query() == u"h"_s; }));
+    const QList<QAbstractButton*> buttons = m_launcher.window().findChildren<QAbstractButton*>();
+    const auto close = std::ranges::find(buttons, u"Close"_s, &QWidget::accessibleName);
+    ASSERT_NE(close, buttons.end());
+    const QPoint place = (*close)->mapToGlobal((*close)->rect().center());
+    xdotool({u"mousemove"_s, QString::number(place.x()), QString::number(place.y()), u"click"_s, u"1"_s});
+    EXPECT_TRUE(isClosed());
+    ASSERT_TRUE(isActive(u"[]"_s));
+    press(u"e"_s);
+    EXPECT_TRUE(isActive(u"[e]"_s));
+}
+
 TEST_F(LauncherPanelDesktopTests, opensAgainByAClickRightAfterEscape)
 {
     QGuiApplication::styleHints()->setMouseDoubleClickInterval(5000); // however busy the machine is

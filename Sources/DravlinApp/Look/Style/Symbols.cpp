@@ -109,6 +109,7 @@ constexpr Symbol symbols[] = {
     {"text.badge.plus"_L1, "insert-text"_L1},
     {"text.quote"_L1, "format-text-blockquote"_L1},
     {"textformat"_L1, "font"_L1},
+    {"xmark"_L1, "edit-delete-remove"_L1},
 };
 // clang-format on
 

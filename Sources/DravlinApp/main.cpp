@@ -1,6 +1,7 @@
 #include "Applications/SystemLaunchAtLoginBackend.h"
 #include "Desktop/DesktopAppearance.h"
 #include "Look/Alert.h"
+#include "Look/Fingers.h"
 #include "Look/Style/Style.h"
 #include "Look/Windows.h"
 #include "Shell/ApplicationDelegate.h"
@@ -75,6 +76,7 @@ int main(int argumentCount, char** arguments)
     application.setDesktopFileName(u"com.quenzel.dravlin"_s);
     application.setQuitOnLastWindowClosed(false);
     quitOnTerminationSignals();
+    followFingers(application);
     // It starts at login by an entry of its own, and then without a window.
     QObject::connect(&application, &QGuiApplication::saveStateRequest,
         [](QSessionManager& session) { session.setRestartHint(QSessionManager::RestartNever); });

@@ -137,6 +137,7 @@ std::function<bool(const QString&)> StatusLine::sayLater()
 Page::Page(const Description& description)
     : Section(description.heading, description.sentence), m_description(description)
 {
+    setAccessibleRole(*this, QAccessible::Window); // else GNOME's magnifier doesn't follow the keyboard in it
     setWindowTitle(description.title);
     giveWindowKeys(*this);
     layout()->setContentsMargins(pageMargin, pageMargin, pageMargin, pageMargin);

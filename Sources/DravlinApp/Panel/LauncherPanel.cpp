@@ -3,6 +3,7 @@
 #include "Desktop/ApplicationWindows.h"
 #include "Desktop/OwnWindows.h"
 #include "Launcher/UnifiedLauncherModel.h"
+#include "Look/AccessibleRole.h"
 #include "Look/Dialog.h"
 #include "Look/Form.h"
 #include "Look/FormerPlace.h"
@@ -38,6 +39,7 @@ LauncherPanel::LauncherPanel(UnifiedLauncherModel& model)
     : QWidget(nullptr, Qt::Tool | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint), m_model(model),
       m_view(new LauncherView(model))
 {
+    setAccessibleRole(*this, QAccessible::Window); // else GNOME's magnifier doesn't follow the keyboard in it
     setWindowTitle(u"Dravlin"_s);
     setFixedSize(fullSize);
     setAttribute(Qt::WA_TranslucentBackground);

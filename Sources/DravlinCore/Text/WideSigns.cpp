@@ -1,0 +1,15 @@
+#include "Text/WideSigns.h"
+
+QString withoutWideSigns(QString text)
+{
+    constexpr char16_t firstSign = u'！', lastSign = u'～'; // in the order of ASCII
+    constexpr QChar blank(u'\u3000');
+    for (qsizetype index = 0; index < text.size(); ++index) {
+        const QChar character = text.at(index);
+        if (character >= firstSign && character <= lastSign)
+            text[index] = QChar(character.unicode() - firstSign + u'!');
+        else if (character == blank)
+            text[index] = u' ';
+    }
+    return text;
+}

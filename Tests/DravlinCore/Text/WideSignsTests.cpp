@@ -1,0 +1,17 @@
+#include "Text/WideSigns.h"
+
+#include "Support/Testing.h"
+
+using namespace Qt::StringLiterals;
+
+TEST(WideSignsTests, makesOrdinarySignsOfWideOnes)
+{
+    const std::pair<QString, QString> cases[] = {
+        {u"！（１２＋３）＝～"_s, u"!(12+3)=~"_s},
+        {u"２０２６年　Ｑｔ　ガイド"_s, u"2026年 Qt ガイド"_s},
+        {u"\uFF00\uFF5F、。・ー￥ｱ"_s, u"\uFF00\uFF5F、。・ー￥ｱ"_s}, // neighbours, and signs that have no ordinary one
+        {u"Café – 12 €"_s, u"Café – 12 €"_s},
+    };
+    for (const auto& [text, ordinary] : cases)
+        EXPECT_EQ(withoutWideSigns(text), ordinary);
+}

@@ -3,6 +3,7 @@
 #include "Calculator/CalculatorArithmetic.h"
 #include "Calculator/CalculatorNumbers.h"
 #include "Calculator/DateTimeQuestion.h"
+#include "Calculator/PlainSigns.h"
 #include "Calculator/UnitConversion.h"
 #include "Text/CanonicalText.h"
 #include "Text/Characters.h"
@@ -19,7 +20,7 @@ namespace {
 QString questionIn(const QString& query)
 {
     const QString question = query.trimmed();
-    return question.endsWith(u'=') ? question.chopped(1).trimmed() : question;
+    return question.endsWith(u'=') || question.endsWith(u'＝') ? question.chopped(1).trimmed() : question;
 }
 
 bool isSum(const QString& lowerCasedQuestion)
@@ -30,6 +31,15 @@ bool isSum(const QString& lowerCasedQuestion)
     return std::ranges::any_of(lowerCasedQuestion, isOperator)
         && std::ranges::all_of(
             lowerCasedQuestion, [=](QChar character) { return isOperator(character) || others.contains(character); });
+}
+
+CalculationResult answerTo(const QString& question, Date now)
+{
+    if (const auto answer = dateTimeResult(question, now))
+        return *answer;
+    if (const auto answer = conversionResult(question))
+        return *answer;
+    return {question, formatNumber(arithmeticValue(question)), u"Local calculation"_s};
 }
 
 }
@@ -43,16 +53,14 @@ CalculationResult LocalCalculator::evaluate(const QString& query, Date now)
     if (Characters::count(question) > maximumLength)
         throw Error(CalculatorError::expressionTooLong);
 
-    if (const auto answer = dateTimeResult(question, now))
-        return *answer;
-    if (const auto answer = conversionResult(question))
-        return *answer;
-    return {question, formatNumber(arithmeticValue(question)), u"Local calculation"_s};
+    CalculationResult result = answerTo(withPlainSigns(question), now);
+    result.title = question;
+    return result;
 }
 
 bool LocalCalculator::looksLikeCalculation(const QString& query)
 {
-    const QString question = CanonicalText::lowerCased(questionIn(query));
+    const QString question = CanonicalText::lowerCased(withPlainSigns(questionIn(query)));
     if (isDateTimeQuestion(question))
         return true;
     if (CanonicalText::contains(question, u" to "_s))
@@ -64,7 +72,8 @@ bool LocalCalculator::isSumWithoutAnswer(const QString& query)
 {
     // Two numbers side by side, or two points in one, as in telephone numbers, versions, dates and network addresses.
     static const QRegularExpression noSum(uR"(\d\s+[\d(]|\)\s*\d|\.\d*\.)"_s);
-    if (query.contains(noSum) || !isSum(CanonicalText::lowerCased(questionIn(query)).replace(u',', u'.')))
+    const QString question = withPlainSigns(questionIn(query));
+    if (question.contains(noSum) || !isSum(CanonicalText::lowerCased(question).replace(u',', u'.')))
         return false;
     try {
         evaluate(query, {});

@@ -1,6 +1,7 @@
 #include "Calculator/NumberLikeSum.h"
 
 #include "Calculator/CalculationResult.h"
+#include "Calculator/PlainSigns.h"
 
 #include <algorithm>
 
@@ -24,7 +25,7 @@ std::optional<NumberLikeSum> NumberLikeSum::of(const CalculationResult& answer)
     static const QRegularExpression chain(uR"(^\d+([-/])\d+(\1\d+)+$)"_s); // 24/12/2026, 555-123-4567
     static const QRegularExpression fiveDigits(uR"(^(?=(\D*\d){5})\d+([-/]\d+)+$)"_s); // 12500-30
 
-    const QString& sum = answer.title;
+    const QString sum = withPlainSigns(answer.title);
     const auto isLike = [&](const QRegularExpression& form) { return sum.contains(form); };
     const double value = answer.value.toDouble();
     const bool isUsualAnswer = value >= 1 || value == 0;

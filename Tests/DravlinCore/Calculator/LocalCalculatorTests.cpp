@@ -49,6 +49,25 @@ TEST(LocalCalculatorTests, answersArithmetic)
     EXPECT_EQ(LocalCalculator::evaluate(u" \t2 + 2\n"_s, {}), result);
 }
 
+// As the input methods of Debian write these keys.
+TEST(LocalCalculatorTests, readsTheSignsOfJapaneseAndChinese)
+{
+    const std::pair<QString, QString> cases[] = {
+        {u"（１２＋３）＊４"_s, u"60"_s},
+        {u"（12+3）*4"_s, u"60"_s},
+        {u"１２−３・２"_s, u"10.5"_s},
+        {u"１２ー３／２"_s, u"10.5"_s},
+        {u"２．５＋１。５"_s, u"4"_s},
+        {u"５０％　＝"_s, u"0.5"_s},
+        {u"１０　ｋｍ　to　ｍ"_s, u"10000 m"_s},
+    };
+    for (const auto& [question, value] : cases) {
+        EXPECT_TRUE(LocalCalculator::looksLikeCalculation(question)) << question.toStdString();
+        EXPECT_EQ(LocalCalculator::evaluate(question, {}).value, value) << question.toStdString();
+    }
+    EXPECT_EQ(LocalCalculator::evaluate(u"１＋２＝"_s, {}).title, u"１＋２"_s);
+}
+
 TEST(LocalCalculatorTests, refusesWhatItCannotRead)
 {
     const std::pair<QString, CalculatorError> cases[] = {

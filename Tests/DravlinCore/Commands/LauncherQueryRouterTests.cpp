@@ -21,6 +21,7 @@ TEST(LauncherQueryRouterTests, routesByPrefixAndKeepsTheTypedText)
         {u"> open settings"_s, u"open settings"_s, u"open settings"_s, commands},
         {u">=2"_s, u"=2"_s, u"=2"_s, commands},
         {u"  = 2+2 "_s, u"2+2"_s, u"2+2"_s, calculator},
+        {u"＝pi"_s, u"pi"_s, u"pi"_s, calculator},
         {u">\u0338 1"_s, u">\u0338 1"_s, u"\u226F 1"_s, all}, // the sign for "not greater"
         {u"calc:2*3"_s, u"2*3"_s, u"2*3"_s, calculator},
         {u"Cal: Tomorrow"_s, u"Tomorrow"_s, u"tomorrow"_s, calendar, u"calendar.open"_s},

@@ -3,6 +3,7 @@
 #include "Base/Date.h"
 #include "Commands/LauncherQueryRouter.h"
 #include "Ranking/LauncherTextRanker.h"
+#include "System/NumberFormat.h"
 #include "Workspace/WorkspacePreferences.h"
 
 // One search of the launcher, as every source gets it.
@@ -14,6 +15,7 @@ struct LauncherSearch {
     WorkspacePreferences preferences = {};
     Date now = currentDate();
     std::optional<QString> targetBundleIdentifier = std::nullopt; // the application that the user came from
+    DecimalSign decimalSign = usualDecimalSign();
 
     // Nothing to look for: the sources list what they have.
     bool isBrowsing() const { return route.normalizedSearchText.isEmpty(); }

@@ -3,6 +3,7 @@
 #include "Calculator/LocalCalculator.h"
 #include "Launcher/LauncherSearch.h"
 #include "Launcher/SourceAnswer.h"
+#include "Text/WideSigns.h"
 
 #include <QRegularExpression>
 
@@ -11,16 +12,16 @@ using namespace Qt::StringLiterals;
 namespace {
 
 // Only to see whether it is a question but for them.
-QString withoutCommas(QString question)
+QString withoutCommas(const QString& question)
 {
     static const QRegularExpression commaInNumber(u",(?=\\d)"_s);
-    return question.remove(commaInNumber);
+    return withoutWideSigns(question).remove(commaInNumber);
 }
 
 // "10km to mi" has none.
 QString withBlankBeforeUnit(QString question)
 {
-    static const QRegularExpression numberBeforeUnit(uR"(^([\d.-]+)(?=\p{L}))"_s);
+    static const QRegularExpression numberBeforeUnit(uR"(^([\d.,-]+)(?=\p{L}))"_s);
     return question.replace(numberBeforeUnit, u"\\1 "_s);
 }
 
@@ -31,32 +32,31 @@ QString withTo(QString question)
     return question.replace(in, u"\\1 to "_s);
 }
 
-bool hasAnswer(const QString& question, Date now)
+bool hasAnswer(const QString& question, Date now, DecimalSign decimalSign)
 {
     try {
-        LocalCalculator::evaluate(question, now);
+        LocalCalculator::evaluate(question, now, decimalSign);
         return true;
     } catch (const Error<CalculatorError>&) {
         return false;
     }
 }
 
-std::optional<QString> whyUnanswered(const QString& question, CalculatorError error, Date now)
+std::optional<QString> whyUnanswered(const QString& question, CalculatorError error, Date now, DecimalSign decimalSign)
 {
     if (error == CalculatorError::divisionByZero)
         return u"Nothing can be divided by zero"_s;
     if (error == CalculatorError::invalidTimeZone)
         return u"Name the time zone as in “time in Asia/Tokyo”"_s;
-    const QString plain = withoutCommas(question);
-    const QString spaced = withBlankBeforeUnit(plain);
+    const QString spaced = withBlankBeforeUnit(question);
     const QString corrected = withTo(spaced);
-    if (!hasAnswer(corrected, now))
+    if (hasAnswer(corrected, now, decimalSign))
+        return (corrected == spaced ? u"Leave a blank before the unit: "_s : u"Write “to” between the units: "_s)
+            + corrected;
+    if (!hasAnswer(withTo(withBlankBeforeUnit(withoutCommas(question))), now, decimalSign))
         return std::nullopt; // no question after all, or not all of it yet
-    if (plain != question)
-        return u"Write numbers without a comma: 1.5 or 1000"_s;
-    if (corrected != spaced)
-        return u"Write “to” between the units: "_s + corrected;
-    return u"Leave a blank before the unit: "_s + corrected;
+    return decimalSign == DecimalSign::comma ? u"Write numbers as 1,5 or 1000"_s
+                                             : u"Write numbers without a comma: 1.5 or 1000"_s;
 }
 
 }
@@ -66,15 +66,16 @@ SourceQuery calculatorQuery(const LauncherSearch& search, const LauncherServices
     const LauncherQueryRoute& route = search.route;
     const bool isAsked = route.scope == LauncherQueryScope::calculator
         || (route.scope == LauncherQueryScope::all
-            && LocalCalculator::looksLikeCalculation(withTo(withoutCommas(route.searchText))));
+            && LocalCalculator::looksLikeCalculation(withTo(withoutCommas(route.searchText)), search.decimalSign));
     if (!isAsked || search.isBrowsing())
         return {};
-    return [question = route.searchText, now = search.now](std::stop_token) -> SourceAnswer {
+    return [question = route.searchText, now = search.now, decimalSign = search.decimalSign](
+               std::stop_token) -> SourceAnswer {
         constexpr int score = 1460; // which has no text that could fit better or worse
         try {
-            return {{{LocalCalculator::evaluate(question, now), score}}};
+            return {{{LocalCalculator::evaluate(question, now, decimalSign), score}}};
         } catch (const Error<CalculatorError>& error) {
-            return {.notice = whyUnanswered(question, error.kind, now)};
+            return {.notice = whyUnanswered(question, error.kind, now, decimalSign)};
         }
     };
 }

@@ -142,7 +142,8 @@ SourceAnswer findItems(const ClipboardStorage& storage, const LauncherSearch& se
     };
     const bool isAmongOthers = search.route.scope == LauncherQueryScope::all && !search.isBrowsing();
     // Return on "10 / 0" would paste whatever has a 10 and a 0 in it.
-    const bool isSum = isAmongOthers && LocalCalculator::isSumWithoutAnswer(search.route.searchText);
+    const bool isSum =
+        isAmongOthers && LocalCalculator::isSumWithoutAnswer(search.route.searchText, search.decimalSign);
     for (const StoredClipboardItem& item : ordered(items, areFavoritesFirst)) {
         if (stop.stop_requested())
             break;

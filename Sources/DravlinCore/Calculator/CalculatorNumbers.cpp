@@ -9,14 +9,15 @@
 
 using namespace Qt::StringLiterals;
 
-QString formatNumber(double number)
+QString formatNumber(double number, DecimalSign decimalSign)
 {
     if (std::isnan(number))
         return u"nan"_s; // whatever its sign
     const double whole = std::round(number);
     if (std::abs(whole) < 0x1p63 && std::abs(number - whole) < 1e-10)
         return QString::number(qint64(whole));
-    return QString::fromLatin1(Numbers::rounded(number, 10));
+    QString rounded = QString::fromLatin1(Numbers::rounded(number, 10));
+    return decimalSign == DecimalSign::comma ? rounded.replace(u'.', u',') : rounded;
 }
 
 bool startsWithNumeral(QStringView text)

@@ -33,18 +33,18 @@ bool isSum(const QString& lowerCasedQuestion)
             lowerCasedQuestion, [=](QChar character) { return isOperator(character) || others.contains(character); });
 }
 
-CalculationResult answerTo(const QString& question, Date now)
+CalculationResult answerTo(const QString& question, Date now, DecimalSign decimalSign)
 {
     if (const auto answer = dateTimeResult(question, now))
         return *answer;
-    if (const auto answer = conversionResult(question))
+    if (const auto answer = conversionResult(question, decimalSign))
         return *answer;
-    return {question, formatNumber(arithmeticValue(question)), u"Local calculation"_s};
+    return {question, formatNumber(arithmeticValue(question), decimalSign), u"Local calculation"_s};
 }
 
 }
 
-CalculationResult LocalCalculator::evaluate(const QString& query, Date now)
+CalculationResult LocalCalculator::evaluate(const QString& query, Date now, DecimalSign decimalSign)
 {
     constexpr qsizetype maximumLength = 512;
     const QString question = questionIn(query);
@@ -53,14 +53,14 @@ CalculationResult LocalCalculator::evaluate(const QString& query, Date now)
     if (Characters::count(question) > maximumLength)
         throw Error(CalculatorError::expressionTooLong);
 
-    CalculationResult result = answerTo(withPlainSigns(question), now);
+    CalculationResult result = answerTo(withPlainSigns(question, decimalSign), now, decimalSign);
     result.title = question;
     return result;
 }
 
-bool LocalCalculator::looksLikeCalculation(const QString& query)
+bool LocalCalculator::looksLikeCalculation(const QString& query, DecimalSign decimalSign)
 {
-    const QString question = CanonicalText::lowerCased(withPlainSigns(questionIn(query)));
+    const QString question = CanonicalText::lowerCased(withPlainSigns(questionIn(query), decimalSign));
     if (isDateTimeQuestion(question))
         return true;
     if (CanonicalText::contains(question, u" to "_s))
@@ -68,15 +68,15 @@ bool LocalCalculator::looksLikeCalculation(const QString& query)
     return isSum(question);
 }
 
-bool LocalCalculator::isSumWithoutAnswer(const QString& query)
+bool LocalCalculator::isSumWithoutAnswer(const QString& query, DecimalSign decimalSign)
 {
     // Two numbers side by side, or two points in one, as in telephone numbers, versions, dates and network addresses.
     static const QRegularExpression noSum(uR"(\d\s+[\d(]|\)\s*\d|\.\d*\.)"_s);
-    const QString question = withPlainSigns(questionIn(query));
+    const QString question = withPlainSigns(questionIn(query), decimalSign);
     if (question.contains(noSum) || !isSum(CanonicalText::lowerCased(question).replace(u',', u'.')))
         return false;
     try {
-        evaluate(query, {});
+        evaluate(query, {}, decimalSign);
         return false;
     } catch (const Error<CalculatorError>&) {
         return true;

@@ -27,7 +27,7 @@ std::optional<NumberLikeSum> NumberLikeSum::of(const CalculationResult& answer)
 
     const QString sum = withPlainSigns(answer.title);
     const auto isLike = [&](const QRegularExpression& form) { return sum.contains(form); };
-    const double value = answer.value.toDouble();
+    const double value = QString(answer.value).replace(u',', u'.').toDouble();
     const bool isUsualAnswer = value >= 1 || value == 0;
     const auto with = [&](const QString& signsBetweenDigits) {
         static const QRegularExpression sign(uR"((\\ )*\\[-/](\\ )*|\\ )"_s);

@@ -83,7 +83,7 @@ std::optional<Unit> normalizeUnit(const QString& typed)
     return unit == units.end() ? std::nullopt : std::optional(*unit);
 }
 
-std::optional<CalculationResult> conversionResult(const QString& question)
+std::optional<CalculationResult> conversionResult(const QString& question, DecimalSign ofAnswer)
 {
     const QStringList pieces = question.split(u' ', Qt::SkipEmptyParts);
     if (pieces.size() != 4 || pieces[2].toLower() != "to"_L1)
@@ -97,7 +97,7 @@ std::optional<CalculationResult> conversionResult(const QString& question)
     if (!source || !target || source->kind != target->kind)
         throw Error(CalculatorError::unsupportedConversion);
     const QString converted = source->kind == UnitKind::temperature
-        ? formatNumber(convertTemperature(*value, *source, *target)) + u" °"_s + target->name.toUpper()
-        : formatNumber(*value * source->size / target->size) + u' ' + pieces[3];
+        ? formatNumber(convertTemperature(*value, *source, *target), ofAnswer) + u" °"_s + target->name.toUpper()
+        : formatNumber(*value * source->size / target->size, ofAnswer) + u' ' + pieces[3];
     return CalculationResult{question, converted, details[std::size_t(source->kind)]};
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Calculator/CalculationResult.h"
+#include "Calculator/DecimalSign.h"
 
 enum class UnitKind { length, mass, time, data, temperature };
 
@@ -14,4 +15,4 @@ struct Unit {
 std::optional<Unit> normalizeUnit(const QString& typed);
 
 // Answers "10 km to mi", and nothing to what isn't a number, a unit, "to" and a unit. Throws unsupportedConversion.
-std::optional<CalculationResult> conversionResult(const QString& question);
+std::optional<CalculationResult> conversionResult(const QString& question, DecimalSign ofAnswer);

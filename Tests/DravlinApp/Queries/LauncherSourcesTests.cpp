@@ -18,7 +18,9 @@ class LauncherSourcesTests : public LauncherTesting {
 protected:
     SourceQuery query(const QString& typed, LauncherSource source) const
     {
-        return source({LauncherQueryRouter::route(typed), 60}, searched);
+        LauncherSearch search{LauncherQueryRouter::route(typed), 60};
+        search.decimalSign = decimalSign;
+        return source(search, searched);
     }
     QStringList answers(const QString& typed, LauncherSource source) const
     {
@@ -43,6 +45,7 @@ protected:
     }
 
     LauncherServices searched = services();
+    DecimalSign decimalSign = DecimalSign::point;
 };
 
 TEST_F(LauncherSourcesTests, askWhoeverBelongsToTheScope)
@@ -268,6 +271,24 @@ TEST_F(LauncherSourcesTests, sayWhySomeSumsHaveNoAnswer)
         EXPECT_EQ(answer.notice, notice) << typed.toStdString();
         EXPECT_TRUE(answer.results.isEmpty());
     }
+}
+
+TEST_F(LauncherSourcesTests, answerSumsInTheUsersOwnSigns)
+{
+    copyText(u"1,5 of 2"_s);
+    EXPECT_EQ(firstRow(u"１２＋３４"_s), u"calculation:１２＋３４:46"_s);
+    EXPECT_EQ(query(u"１，０００＋１"_s, calculatorQuery)({}).notice, u"Write numbers without a comma: 1.5 or 1000"_s);
+
+    decimalSign = DecimalSign::comma;
+    EXPECT_EQ(firstRow(u"1,5 * 2,5"_s), u"calculation:1,5 * 2,5:3,75"_s);
+    EXPECT_EQ(firstRow(u"1\u202F234,5*2"_s), u"calculation:1\u202F234,5*2:2469"_s);
+    const std::pair<QString, QString> notices[] = {
+        {u"12,5km in mi"_s, u"Write “to” between the units: 12,5 km to mi"_s},
+        {u"12,5km to mi"_s, u"Leave a blank before the unit: 12,5 km to mi"_s},
+        {u"1,000,000 / 2"_s, u"Write numbers as 1,5 or 1000"_s},
+    };
+    for (const auto& [typed, notice] : notices)
+        EXPECT_EQ(query(typed, calculatorQuery)({}).notice, notice) << typed.toStdString();
 }
 
 TEST_F(LauncherSourcesTests, listNoSettingAboveTheCommandThatWasTyped)

@@ -68,6 +68,41 @@ TEST(LocalCalculatorTests, readsTheSignsOfJapaneseAndChinese)
     EXPECT_EQ(LocalCalculator::evaluate(u"１＋２＝"_s, {}).title, u"１＋２"_s);
 }
 
+TEST(LocalCalculatorTests, reckonsWithADecimalComma)
+{
+    const Date now = *ISO8601::date(u"2026-01-01T18:30:05Z");
+    const std::pair<QString, QString> cases[] = {
+        {u"2,5*1,19"_s, u"2,975"_s},
+        {u"2.5*1.19"_s, u"2,975"_s},
+        {u"1.250*2"_s, u"2,5"_s},
+        {u"1.250,00*2"_s, u"2500"_s},
+        {u"1.234.567,5 + 0,25"_s, u"1234567,75"_s},
+        {u"1.000 - 1,5"_s, u"998,5"_s},
+        {u"0.125*2,5"_s, u"0,3125"_s},
+        {u"1 234,5 + 1"_s, u"1235,5"_s},
+        {u"1\u202F234,5 + 12\u00A0450"_s, u"13684,5"_s},
+        {u"119,00 - 19%"_s, u"96,39"_s},
+        {u"10^20*1,2"_s, u"1,2e+20"_s},
+        {u"12.500,5 m to km"_s, u"12,5005 km"_s},
+        {u"1 000,5 m to km."_s, u"1,0005 km."_s},
+        {u"36,6 c to f"_s, u"97,88 °F"_s},
+        {u"now + 1,5 h"_s, u"2026-01-01T20:00:05Z"_s},
+        {u"time in Europe/Berlin"_s, u"2026-01-01 19:30:05 CET"_s},
+    };
+    for (const auto& [question, value] : cases) {
+        EXPECT_TRUE(LocalCalculator::looksLikeCalculation(question, DecimalSign::comma)) << question.toStdString();
+        EXPECT_EQ(LocalCalculator::evaluate(question, now, DecimalSign::comma).value, value) << question.toStdString();
+    }
+    for (const QString& question :
+        {u"1,234,567*2"_s, u"1,234.567*2"_s, u"1,2,3-5"_s, u"24.12.-31.12."_s, u"192.168.100.200/24"_s}) {
+        EXPECT_THROW(LocalCalculator::evaluate(question, now, DecimalSign::comma), Error<CalculatorError>)
+            << question.toStdString();
+        EXPECT_FALSE(LocalCalculator::isSumWithoutAnswer(question, DecimalSign::comma)) << question.toStdString();
+    }
+    EXPECT_TRUE(LocalCalculator::isSumWithoutAnswer(u"1 234,5 / 0"_s, DecimalSign::comma));
+    EXPECT_FALSE(LocalCalculator::isSumWithoutAnswer(u"1,5 * 2"_s, DecimalSign::comma));
+}
+
 TEST(LocalCalculatorTests, refusesWhatItCannotRead)
 {
     const std::pair<QString, CalculatorError> cases[] = {

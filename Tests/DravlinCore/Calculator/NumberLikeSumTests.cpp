@@ -7,9 +7,9 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-std::optional<NumberLikeSum> read(const QString& typed)
+std::optional<NumberLikeSum> read(const QString& typed, DecimalSign decimalSign = DecimalSign::point)
 {
-    return NumberLikeSum::of(LocalCalculator::evaluate(typed, {}));
+    return NumberLikeSum::of(LocalCalculator::evaluate(typed, {}, decimalSign));
 }
 
 }
@@ -31,6 +31,7 @@ TEST(NumberLikeSumTests, tellsNumbersFromSums)
              u"138-1234-5678"_s, u"601-234-567"_s, u"978-3-16-148410-0"_s, u"+49-40-5550"_s, u"+49 40 555-0123"_s,
              u"+49405550123"_s, u"040 555-123"_s, u"26-118"_s, u"118/2026"_s, u"12-34567"_s, u"7/44018"_s, u"E-1043"_s})
         EXPECT_TRUE(read(number).value().isNumberIn(number)) << number.toStdString();
+    EXPECT_TRUE(read(u"12/24/2026"_s, DecimalSign::comma).value().isNumberIn(u"12/24/2026"_s));
     EXPECT_TRUE(read(u"５５５−１２３４"_s).value().isNumberIn(u"Call 555-1234"_s));
 }
 

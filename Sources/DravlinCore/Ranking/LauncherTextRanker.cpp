@@ -107,9 +107,9 @@ QStringList normalizedAll(const QStringList& texts)
 
 QString LauncherTextRanker::normalizeForRanking(const QString& text)
 {
-    QString spaced = text;
+    QString spaced = QueryNormalizer::lowerCased(text); // first, since it makes separators of wide ones
     std::replace_if(spaced.begin(), spaced.end(), isSeparator, u' ');
-    return QueryNormalizer::normalize(spaced);
+    return spaced.simplified();
 }
 
 LauncherTextRanker::Candidate::Candidate(const QString& title, const QStringList& aliases, const QStringList& keywords)

@@ -1,6 +1,7 @@
 #include "Ranking/LongTextRanker.h"
 
 #include "Ranking/LauncherTextRanker.h"
+#include "Text/UsualSigns.h"
 
 using namespace Qt::StringLiterals;
 
@@ -25,14 +26,15 @@ QString inARow(const QString& query)
     return words.join(u'[' + separators + "]+"_L1);
 }
 
-// Whatever isn't ASCII may be written in other ways.
+// Whatever isn't ASCII may be written in other ways, and these two often stand for "’" or "“".
 QByteArray longestPlainPart(const QString& query)
 {
+    const auto isPlain = [](char byte) { return quint8(byte) < 0x80 && byte != '\'' && byte != '"'; };
     QByteArray longest;
     for (const QByteArray& part : query.toUtf8().split(' ')) {
         qsizetype start = 0;
         for (qsizetype end = 0; end <= part.size(); ++end) {
-            if (end < part.size() && quint8(part[end]) < 0x80)
+            if (end < part.size() && isPlain(part[end]))
                 continue;
             if (end - start > longest.size())
                 longest = part.sliced(start, end - start);
@@ -61,6 +63,16 @@ bool mayHave(QByteArrayView text, const QByteArray& part)
             | ((caseless(letters[index]) == firstLetter) & (caseless(letters[index + middle]) == middleLetter)
                 & (caseless(letters[index + last]) == lastLetter)));
     return found != 0;
+}
+
+// In place of plain letters there may be the wide ones of Japanese texts, which begin so, and the two Turkish i.
+bool mayHaveOthersForPlain(QByteArrayView text)
+{
+    for (const auto& other : {"\xEF\xBC"_ba, "\xEF\xBD"_ba, "ı"_ba, "İ"_ba}) {
+        if (text.contains(other.front()) && mayHave(text, other)) // most texts need only the first look, a quick one
+            return true;
+    }
+    return false;
 }
 
 // The nearest place that is no middle of a character.
@@ -119,9 +131,9 @@ bool LongTextRanker::has(QByteArrayView text, const QRegularExpression& pattern)
         const qsizetype partStart = characterStart(text, std::max<qsizetype>(start - overlap, 0));
         const qsizetype partEnd = characterStart(text, std::min(start + partSize, text.size()));
         const QByteArrayView part = text.sliced(partStart, partEnd - partStart);
-        if (!mayHave(part, m_plainPart))
+        if (!mayHave(part, m_plainPart) && !mayHaveOthersForPlain(part))
             continue;
-        const QString letters = QString::fromUtf8(part);
+        const QString letters = withUsualSigns(QString::fromUtf8(part));
         // The first character only tells whether a word begins behind it.
         const qsizetype offset = partStart == 0 ? 0 : letters.front().isHighSurrogate() ? 2 : 1;
         if (pattern.match(letters, offset).hasMatch())

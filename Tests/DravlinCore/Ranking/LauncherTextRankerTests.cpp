@@ -65,6 +65,7 @@ TEST(LauncherTextRankerTests, normalizesSeparatorsBlanksAndCase)
         {u"a\\b/[c]\t\u00A0d"_s, u"a b c d"_s},
         {u"---"_s, u""_s},
         {u"CAFE\u0301"_s, u"café"_s},
+        {u"報告（最終）２０２６－０１．ＰＤＦ"_s, u"報告 最終 2026 01 pdf"_s},
     };
     for (const auto& [text, normalized] : cases)
         EXPECT_EQ(LauncherTextRanker::normalizeForRanking(text), normalized);
@@ -98,6 +99,11 @@ TEST(LauncherTextRankerTests, scoresOnOneLadder)
         {u"café"_s, u"Cafe\u0301 noir"_s, {}, {}, 920},
         {u"ér"_s, u"E\u0301cole Royale"_s, {}, {}, 620},
         {u"γιαννης"_s, u"ΓΙΑΝΝΗΣ"_s, {}, {}, 1000},
+        {u"отчет"_s, u"ОТЧЁТ"_s, {}, {}, 1000},
+        {u"отчёт"_s, u"Отчет"_s, {}, {}, 1000},
+        {u"чай"_s, u"Чаи"_s, {}, {}, std::nullopt},
+        {u"capture d'e"_s, u"Capture d’écran"_s, {}, {}, std::nullopt},
+        {u"capture d'é"_s, u"Capture d’e\u0301cran"_s, {}, {}, 920},
         {u"istanbul"_s, u"İstanbul"_s, {}, {}, 1000},
         {u"ısparta"_s, u"Isparta"_s, {}, {}, 1000},
         {u"가"_s, u"\u1100x \u1161y"_s, {}, {}, 620}, // the initials make one character

@@ -84,7 +84,7 @@ bool CanonicalText::startsWith(const QString& text, const QString& start)
 {
     const QString whole = composed(text);
     const QString beginning = composed(start);
-    return whole.startsWith(beginning) && Characters::isBoundary(whole, beginning.size());
+    return whole.startsWith(beginning) && Characters::indexOf(whole, beginning) == 0;
 }
 
 bool CanonicalText::contains(const QString& text, const QString& part)

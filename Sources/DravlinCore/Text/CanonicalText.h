@@ -4,8 +4,9 @@
 
 #include <compare>
 
-// Text as a reader compares it: canonically equivalent spellings are the same text, and a match begins and ends between
-// two characters, so "cafe" is no part of "café". Nothing folds accents, width or, but for lowerCased, letter case.
+// Text as a reader compares it: canonically equivalent spellings are the same text, and a match begins and ends where
+// one of Characters::indexOf does, so "cafe" is no part of "café". Nothing folds accents, width or, but for lowerCased,
+// letter case.
 namespace CanonicalText {
 
 // Normalization Form C: equivalent texts become equal QStrings, fit for keys and digests. Marks that run on

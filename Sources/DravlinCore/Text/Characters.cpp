@@ -81,6 +81,12 @@ qsizetype indexOfUnits(QStringView text, QStringView part, qsizetype from)
     return text.indexOf(part, from);
 }
 
+// From Hebrew to Burmese, and in Khmer, the marks have keys of their own: whoever types "सेटिंग्स" passes "सेट".
+bool isTypedMarkByMark(QChar unit)
+{
+    return (unit >= QChar(0x0590) && unit < QChar(0x10A0)) || (unit >= QChar(0x1780) && unit < QChar(0x1800));
+}
+
 bool isOneUnitEach(QStringView text) { return isPlainLatin(text) && !text.contains(u'\r'); }
 
 }
@@ -155,8 +161,9 @@ qsizetype Characters::indexOf(QStringView text, QStringView part, qsizetype from
     const auto isCharacterStart = [&](qsizetype offset) {
         return all.isEmpty() ? isBoundary(text, offset) : std::binary_search(all.begin(), all.end(), offset);
     };
+    const bool mayEndAnywhere = !part.isEmpty() && isTypedMarkByMark(part.back());
     for (qsizetype start = from; (start = indexOfUnits(text, part, start)) >= 0; ++start) {
-        if (isCharacterStart(start) && isCharacterStart(start + part.size()))
+        if (isCharacterStart(start) && (mayEndAnywhere || isCharacterStart(start + part.size())))
             return start;
         if (all.isEmpty())
             all = boundaries(text);

@@ -21,7 +21,8 @@ qsizetype position(QStringView text, qsizetype offset);
 QList<qsizetype> boundaries(QStringView text);
 bool isBoundary(QStringView text, qsizetype offset);
 
-// Like QStringView::indexOf, but a match begins and ends between two characters.
+// Like QStringView::indexOf, but a match begins and ends between two characters. In scripts whose marks are typed by
+// keys of their own, it may also end before a mark.
 qsizetype indexOf(QStringView text, QStringView part, qsizetype from = 0);
 
 }

@@ -116,6 +116,18 @@ TEST(LauncherTextRankerTests, scoresOnOneLadder)
     }
 }
 
+// Each is found from the first key to the last.
+TEST(LauncherTextRankerTests, findsNamesWhileTheyAreTyped)
+{
+    const QString names[] = {u"सेटिंग्स"_s, u"ตั้งค่า"_s, u"ตัวเลือกที่นี่"_s, u"সেটিংস"_s, u"அமைப்புகள்"_s, u"ဆက်တင်များ"_s,
+        u"ការកំណត់"_s, u"הַגְדָּרוֹת"_s, u"مُحَرِّر"_s, u"می‌خواهم"_s, u"Настройки"_s, u"Capture d’écran"_s};
+    for (const QString& name : names) {
+        for (qsizetype typed = 1; typed <= name.size(); ++typed)
+            EXPECT_GE(LauncherTextRanker::score(name.first(typed), u"x "_s + name), 760)
+                << name.first(typed).toStdString() << " of " << name.toStdString();
+    }
+}
+
 TEST(LauncherTextRankerTests, findsActionsByAbbreviationsAndNotByScatteredLetters)
 {
     struct Case {

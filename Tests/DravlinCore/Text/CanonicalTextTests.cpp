@@ -24,6 +24,8 @@ TEST(CanonicalTextTests, findsWholeCharactersInAnySpelling)
         {u"👩‍👩‍👧"_s, u"👩"_s, false, false},
         {u"👨\u200D"_s.repeated(40'000), u"👨"_s, false, false}, // a long row of one character
         {u"Größe"_s, u"grö"_s, false, false},
+        {u"सेटिंग्स"_s, u"सेट"_s, true, true}, // the next mark is still to be typed
+        {u"सेटिंग्स"_s, u"िंग"_s, false, false},
     };
     for (const auto& [text, part, contains, startsWith] : cases) {
         EXPECT_EQ(CanonicalText::contains(text, part), contains) << text.toStdString() << " / " << part.toStdString();

@@ -103,11 +103,11 @@ void ApplicationDelegate::keepClipboardHistory(const std::shared_ptr<ClipboardSt
         return std::make_unique<ClipboardRecorder>(
             history, Pasteboard::general(), ClipboardRecorderConfiguration{.recorded = recorded});
     });
-    const auto giveTermsTheirDots = [history](std::stop_token) {
+    const auto writeTermsAsTyped = [history](std::stop_token) {
         constexpr std::chrono::milliseconds rest(20); // in which new copies get their turn
-        while (history->giveNextTermsTheirDots() && pause(rest, Background::quitting())) { }
+        while (history->writeNextTermsAsTyped() && pause(rest, Background::quitting())) { }
     };
-    Background::run(&m_launcher, Background::Kind::longWait, giveTermsTheirDots).letFinish();
+    Background::run(&m_launcher, Background::Kind::longWait, writeTermsAsTyped).letFinish();
 }
 
 // Whoever copies and opens the launcher at once is quicker than the recorder, and Return would paste the copy before.

@@ -74,7 +74,7 @@ public:
     qint64 rebuildSearchIndex() { return m_repository.rebuildSearchIndex(); }
     void validateSearchIndex() { m_repository.validateSearchIndex(); }
     // Brings some more of what earlier versions have indexed to the present way. False once there is nothing left.
-    bool giveNextTermsTheirDots() { return m_repository.giveNextTermsTheirDots(); }
+    bool writeNextTermsAsTyped() { return m_repository.writeNextTermsAsTyped(); }
 
     // A file goes with the last item that shows it. One that can't be removed is listed as orphaned, not thrown.
     ClipboardHistoryMutationResult deleteItem(const QString& id);

@@ -147,9 +147,9 @@ qint64 SQLiteClipboardRepository::rebuildSearchIndex() { return database()->writ
 
 void SQLiteClipboardRepository::validateSearchIndex() { rebuildSearchIndex(); }
 
-bool SQLiteClipboardRepository::giveNextTermsTheirDots()
+bool SQLiteClipboardRepository::writeNextTermsAsTyped()
 {
-    return database()->write(ClipboardTermIndex::giveNextTermsTheirDots);
+    return database()->write(ClipboardTermIndex::writeNextTermsAsTyped);
 }
 
 bool SQLiteClipboardRepository::markUsed(const QString& id, Date usedAt)

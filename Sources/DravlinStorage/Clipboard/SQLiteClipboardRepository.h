@@ -36,7 +36,7 @@ public:
     // Both derive the search terms of every item anew.
     qint64 rebuildSearchIndex();
     void validateSearchIndex();
-    bool giveNextTermsTheirDots();
+    bool writeNextTermsAsTyped();
 
     // These answer whether there is such an item.
     bool markUsed(const QString& id, Date usedAt);

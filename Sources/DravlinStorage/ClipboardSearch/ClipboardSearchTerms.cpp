@@ -1,5 +1,6 @@
 #include "ClipboardSearch/ClipboardSearchTerms.h"
 
+#include "ClipboardSearch/MissingKeys.h"
 #include "Text/BoundedText.h"
 #include "Text/CanonicalText.h"
 #include "Text/Characters.h"
@@ -66,8 +67,18 @@ const icu::UnicodeSet& widthVariants()
     return variants;
 }
 
-// Without letter case, optional marks and character width. No other character is replaced by a similar one. Texts can
-// be megabytes long, so each step writes a new one instead of moving the rest at every change.
+void appendAsTyped(icu::UnicodeString& text, char32_t character)
+{
+    const auto* const key = std::ranges::find(missingKeys, character, &MissingKey::letter);
+    if (key == std::end(missingKeys))
+        text += UChar32(character);
+    else
+        text.append(key->typed.utf16(), int32_t(key->typed.size()));
+}
+
+// Without letter case, optional marks, character width and the letters that many have no key for. No other character is
+// replaced by a similar one. Texts can be megabytes long, so each step writes a new one instead of moving the rest at
+// every change.
 QString folded(const QString& text)
 {
     if (isASCII(text))
@@ -78,14 +89,14 @@ QString folded(const QString& text)
     icu::UnicodeString caseless(QStringView(text).utf16(), int32_t(text.size()));
     icu::UnicodeString ordinary;
     forEachCodePoint(view(caseless.foldCase()), [&](char32_t character, qsizetype, qsizetype) {
-        const icu::UnicodeString single = UChar32(character == U'ı' ? U'i' : character); // both have the capital I
+        const icu::UnicodeString single = UChar32(character);
         ordinary += widthVariants().contains(UChar32(character)) ? compatible->normalize(single, status) : single;
     });
     icu::UnicodeString unmarked;
     forEachCodePoint(
         CanonicalText::decomposed(view(ordinary).toString()), [&](char32_t character, qsizetype, qsizetype) {
             if (!optionalMarks().contains(UChar32(character)))
-                unmarked += UChar32(character);
+                appendAsTyped(unmarked, character);
         });
     return CanonicalText::composed(view(unmarked).toString());
 }

@@ -3,6 +3,7 @@
 #include "ClipboardRecords/ClipboardStorageMetadata.h"
 #include "ClipboardRecords/StoredClipboardItem.h"
 #include "ClipboardSearch/ClipboardSearchTerms.h"
+#include "ClipboardSearch/MissingKeys.h"
 #include "Database/DatabaseConnection.h"
 
 using namespace Qt::StringLiterals;
@@ -72,13 +73,22 @@ qint64 ClipboardTermIndex::rebuild(DatabaseConnection& connection)
     return itemCount;
 }
 
-bool ClipboardTermIndex::giveNextTermsTheirDots(DatabaseConnection& connection)
+bool ClipboardTermIndex::writeNextTermsAsTyped(DatabaseConnection& connection)
 {
-    connection.executeScript("CREATE INDEX IF NOT EXISTS clipboard_search_terms_with_dotless_i"
-                             " ON clipboard_search_terms(term) WHERE instr(term, 'ı')");
-    return connection.execute("UPDATE OR REPLACE clipboard_search_terms SET term = replace(term, 'ı', 'i')"
-                              " WHERE (term, item_id) IN (SELECT term, item_id FROM clipboard_search_terms"
-                              " WHERE instr(term, 'ı') LIMIT 1000)")
+    QString letters, asTyped = u"term"_s;
+    for (const auto& [letter, typed] : missingKeys) {
+        letters += QChar(letter);
+        asTyped = u"replace(%1, '%2', '%3')"_s.arg(asTyped, QChar(letter), typed);
+    }
+    const std::string isFormer = "term GLOB '*[" + letters.toStdString() + "]*'";
+    connection.execute("DROP INDEX IF EXISTS clipboard_search_terms_with_dotless_i"); // which a version had
+    // An index of other letters needs another name.
+    connection.execute("CREATE INDEX IF NOT EXISTS clipboard_search_terms_with_missing_keys"
+                       " ON clipboard_search_terms(term) WHERE "
+        + isFormer);
+    return connection.execute("UPDATE OR REPLACE clipboard_search_terms SET term = " + asTyped.toStdString()
+               + " WHERE (term, item_id) IN (SELECT term, item_id FROM clipboard_search_terms WHERE " + isFormer
+               + " LIMIT 1000)")
         > 0;
 }
 

@@ -11,9 +11,9 @@ namespace ClipboardTermIndex {
 void replace(DatabaseConnection& connection, const QString& itemID);
 // Does so for all items and answers how many there are.
 qint64 rebuild(DatabaseConnection& connection);
-// Earlier versions kept the Turkish "ı" in their terms, and now it is looked for as "i". Changes the next thousand of
-// them, and answers whether there were any.
-bool giveNextTermsTheirDots(DatabaseConnection& connection);
+// Earlier versions kept the letters of `missingKeys` in their terms. Changes the next thousand of them, and answers
+// whether there were any.
+bool writeNextTermsAsTyped(DatabaseConnection& connection);
 // Keeps count of the indexed items. Every change of the index ends with it.
 void addToItemCount(DatabaseConnection& connection, qint64 change);
 

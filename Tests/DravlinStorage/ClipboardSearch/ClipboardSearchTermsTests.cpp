@@ -22,6 +22,8 @@ TEST(ClipboardSearchTermsTests, takesWordsAndSymbolsApart)
         {u"हिन्दी ที่นี่"_s, {u"हिन्दी"_s, u"ที่นี่"_s}},
         {u"Straße İstanbul Йод ΣΑΣ"_s, {u"istanbul"_s, u"strasse"_s, u"σασ"_s, u"иод"_s}},
         {u"Iğdır IĞDIR ığdır"_s, {u"igdir"_s}},
+        {u"Wykład Đường KØBENHAVN Ǿ"_s, {u"duong"_s, u"kobenhavn"_s, u"o"_s, u"wyklad"_s}},
+        {u"Ægir Œuvre Það Ħal-Għaxaq"_s, {u"aegir"_s, u"ghaxaq"_s, u"hal"_s, u"oeuvre"_s, u"thad"_s}},
         {u"👍🏽👩‍💻 *️⃣"_s, {u"*️⃣"_s, u"👍🏽"_s, u"👩‍💻"_s}},
         {QString(300, u'x'), {QString(128, u'x')}},
         {u"e\u0301"_s.repeated(300), {QString(128, u'e')}},

@@ -99,18 +99,21 @@ VALUES ('photo', 'image', '1', 1, 1, 9, 'ocr_complete', 'Ne Ss rhe', '{}'),
     EXPECT_TRUE(open()->itemsReadByEarlierVersions(9).isEmpty());
 }
 
-TEST_F(ClipboardSchemaTests, findsTurkishWordsThatEarlierVersionsWroteInAnotherWay)
+TEST_F(ClipboardSchemaTests, findsWordsThatEarlierVersionsWroteInAnotherWay)
 {
     SQLiteClipboardRepository{path()};
     DatabaseConnection(path()).executeScript(R"(
 INSERT INTO clipboard_items (id, content_kind, normalized_text, content_hash, created_at, byte_size, metadata_json)
-VALUES ('town', 'text', 'Iğdır', '1', 1, 7, '{}'), ('both', 'text', 'IĞDIR Iğdır', '2', 2, 14, '{}');
-INSERT INTO clipboard_search_terms (term, item_id) VALUES ('igdır', 'town'), ('igdir', 'both'), ('igdır', 'both');
+VALUES ('town', 'text', 'Iğdır', '1', 1, 7, '{}'), ('both', 'text', 'IĞDIR Iğdır', '2', 2, 14, '{}'),
+    ('heart', 'text', 'Sacré-Cœur', '3', 3, 12, '{}');
+INSERT INTO clipboard_search_terms (term, item_id) VALUES ('igdır', 'town'), ('igdir', 'both'), ('igdır', 'both'),
+    ('sacre', 'heart'), ('cœur', 'heart');
 )");
     SQLiteClipboardRepository repository(path());
-    EXPECT_TRUE(repository.giveNextTermsTheirDots());
+    EXPECT_TRUE(repository.writeNextTermsAsTyped());
     EXPECT_EQ(repository.search({.text = u"ığdır"_s}).size(), 2);
-    EXPECT_FALSE(repository.giveNextTermsTheirDots());
+    EXPECT_EQ(repository.search({.text = u"cœur"_s}).size(), 1);
+    EXPECT_FALSE(repository.writeNextTermsAsTyped());
 }
 
 // The application and a command started beside it.

@@ -68,7 +68,8 @@ bool mayHave(QByteArrayView text, const QByteArray& part)
 // In place of plain letters there may be the wide ones of Japanese texts, which begin so, and the two Turkish i.
 bool mayHaveOthersForPlain(QByteArrayView text)
 {
-    for (const auto& other : {"\xEF\xBC"_ba, "\xEF\xBD"_ba, "ı"_ba, "İ"_ba}) {
+    // The last three begin the digits of Arabic, Persian and Indic texts.
+    for (const auto& other : {"\xEF\xBC"_ba, "\xEF\xBD"_ba, "ı"_ba, "İ"_ba, "\xD9"_ba, "\xDB"_ba, "\xE0"_ba}) {
         if (text.contains(other.front()) && mayHave(text, other)) // most texts need only the first look, a quick one
             return true;
     }

@@ -49,8 +49,8 @@ TEST(LocalCalculatorTests, answersArithmetic)
     EXPECT_EQ(LocalCalculator::evaluate(u" \t2 + 2\n"_s, {}), result);
 }
 
-// As the input methods of Debian write these keys.
-TEST(LocalCalculatorTests, readsTheSignsOfJapaneseAndChinese)
+// As the input methods and layouts of Debian write these keys.
+TEST(LocalCalculatorTests, readsTheSignsOfOtherKeyboards)
 {
     const std::pair<QString, QString> cases[] = {
         {u"（１２＋３）＊４"_s, u"60"_s},
@@ -60,6 +60,8 @@ TEST(LocalCalculatorTests, readsTheSignsOfJapaneseAndChinese)
         {u"２．５＋１。５"_s, u"4"_s},
         {u"５０％　＝"_s, u"0.5"_s},
         {u"１０　ｋｍ　to　ｍ"_s, u"10000 m"_s},
+        {u"۲۵۰+۱۹٪"_s, u"297.5"_s},
+        {u"۲٫۵ km to m"_s, u"2500 m"_s},
     };
     for (const auto& [question, value] : cases) {
         EXPECT_TRUE(LocalCalculator::looksLikeCalculation(question)) << question.toStdString();
@@ -123,7 +125,6 @@ TEST(LocalCalculatorTests, refusesWhatItCannotRead)
         {u"1.2.3"_s, invalidExpression},
         {u"1,5"_s, invalidExpression},
         {u"2\t+3"_s, invalidExpression},
-        {u"٣+1"_s, invalidExpression},
         {u"½+1"_s, invalidExpression},
         {u"0^-1"_s, invalidExpression},
         {u"(-8)^(1/3)"_s, invalidExpression},

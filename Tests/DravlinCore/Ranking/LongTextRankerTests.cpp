@@ -26,6 +26,7 @@ TEST(LongTextRankerTests, scoresAsIfTheTextWereNormalized)
         {filler + u" Годовой ОТЧЁТ"_s, u"отчет"_s},
         {filler + u" dans l’article"_s, u"l'article"_s},
         {filler + u" ２０２６年（Ｍａｙ）"_s, u"2026年 may"_s},
+        {filler + u" ۱۴۰۵ १०८"_s, u"1405 108"_s},
         {filler + u" kapı"_s, u"kapi"_s},
         {filler, u"needle"_s},
         {filler, u"lorem ipsum "_s.repeated(1'000).trimmed()},

@@ -3,6 +3,7 @@
 #include "Text/CanonicalText.h"
 #include "Text/Words.h"
 
+#include <QRegularExpression>
 #include <QSet>
 
 using namespace Qt::StringLiterals;
@@ -27,7 +28,8 @@ QStringList RecordForm::commaList(const QString& text)
 {
     QStringList values;
     QSet<QString> taken;
-    for (const QString& piece : text.split(u',')) {
+    static const QRegularExpression comma(u"[,،、，]"_s); // Persian and Japanese keyboards have others
+    for (const QString& piece : text.split(comma)) {
         const QString value = inOneLine(piece);
         const QString key = CanonicalText::lowerCased(value);
         if (value.isEmpty() || taken.contains(key))

@@ -28,7 +28,7 @@ protected:
 TEST_F(RecordFormsTests, saveANoteAsItWasTypedAndEditItAgain)
 {
     const OpenDialog form = filled(u"notes.add"_s, u"New Note"_s,
-        {{u"Title"_s, u" Seeds "_s}, {u"Tags"_s, u" Work,work,,Home  "_s}, {u"Body"_s, u"\n beans \n"_s}});
+        {{u"Title"_s, u" Seeds "_s}, {u"Tags"_s, u" Work,work,,Home، خانه、家  "_s}, {u"Body"_s, u"\n beans \n"_s}});
     form.press(u"Favorite"_s);
     form.press(u"Save"_s);
     ASSERT_TRUE(launcher.says(u"Note saved"_s));
@@ -36,13 +36,13 @@ TEST_F(RecordFormsTests, saveANoteAsItWasTypedAndEditItAgain)
     EXPECT_EQ(model.query(), u"note: "_s);
     const LocalNote saved = workspace.snapshot().notes.value(0);
     EXPECT_EQ(saved,
-        (LocalNote{saved.id.toUpper(), u"Seeds"_s, u"\n beans \n"_s, {u"Work"_s, u"Home"_s}, true, saved.createdAt,
-            saved.updatedAt}));
+        (LocalNote{saved.id.toUpper(), u"Seeds"_s, u"\n beans \n"_s, {u"Work"_s, u"Home"_s, u"خانه"_s, u"家"_s}, true,
+            saved.createdAt, saved.updatedAt}));
     EXPECT_GT(saved.createdAt, currentDate() - std::chrono::hours(1));
 
     performAction(LauncherAction::primary, rowFor(u"beans"_s), launcher);
     const OpenDialog again(u"Edit Note"_s);
-    EXPECT_EQ(again.value(u"Tags"_s), u"Work, Home"_s);
+    EXPECT_EQ(again.value(u"Tags"_s), u"Work, Home, خانه, 家"_s);
     again.press(u"Favorite"_s);
     again.press(u"Save"_s);
     ASSERT_TRUE(launcher.says(u"Note saved"_s));

@@ -84,11 +84,17 @@ QVariantMap settingsOverX11()
     }
 }
 
-// Xfce, MATE and others have no other setting for it. "Arc-Darker" has light windows.
+// Xfce, MATE and others have no other setting for how dark windows are, and how clear.
+QString themeName()
+{
+    return qEnvironmentVariable("GTK_THEME", settingsOverX11().value(u"Net/ThemeName"_s).toString());
+}
+
 bool hasDarkTheme()
 {
+    // "Arc-Darker" has light windows.
     static const QRegularExpression dark(u"([-_:]dark|inverse)\\b"_s, QRegularExpression::CaseInsensitiveOption);
-    const QString theme = qEnvironmentVariable("GTK_THEME", settingsOverX11().value(u"Net/ThemeName"_s).toString());
+    const QString theme = themeName();
     return theme.contains(dark) || isGtkDark(theme);
 }
 
@@ -106,7 +112,8 @@ bool DesktopAppearance::prefersDark()
 bool DesktopAppearance::prefersHighContrast()
 {
     GSettings* const settings = contrastSettings();
-    return settings && g_settings_get_boolean(settings, "high-contrast");
+    static const QRegularExpression clear(u"^(HighContrast|ContrastHigh)"_s);
+    return (settings && g_settings_get_boolean(settings, "high-contrast")) || themeName().contains(clear);
 }
 
 void DesktopAppearance::whenChanged(void (*follow)())

@@ -17,10 +17,11 @@ TEST(DesktopAppearanceDesktopTests, followsTheThemeAndTheScaleOfADesktopThatTell
 
     TestSettings desktop;
     for (const auto& [theme, isDark] : {std::pair("Adwaita-dark", true), {"Mint-Y-Dark-Aqua", true}, {"Adwaita", false},
-             {"Arc-Darker", false}, {"", false}}) {
+             {"Arc-Darker", false}, {"HighContrastInverse", true}, {"ContrastHigh", false}, {"", false}}) {
         for (const auto order : {QDataStream::BigEndian, QDataStream::LittleEndian}) {
             desktop.tell({{"Gdk/WindowScalingFactor", 2}, {"Net/ThemeName", QByteArray(theme)}}, order);
             EXPECT_EQ(DesktopAppearance::prefersDark(), isDark) << theme;
+            EXPECT_EQ(DesktopAppearance::prefersHighContrast(), QByteArray(theme).contains("Contrast")) << theme;
             EXPECT_EQ(DesktopAppearance::additionalScale(), 2);
         }
     }

@@ -18,6 +18,8 @@ constexpr UsualSign usualSigns[] = {
     {u"ё", u'е'}, // most Russians leave out the dots
     {u"Ё", u'Е'},
     {u"أإآ", u'ا'}, // and Arabs what stands above or below an alef
+    {u"يى", u'ی'}, // one letter on Arabic, Egyptian and Persian keyboards
+    {u"ك", u'ک'}, // so is this
     {u"’‘ʼ´׳", u'\''}, // as in "Capture d’écran"
     {u"“”„«»״", u'"'},
     {u"‐‑", u'-'}, // which word processors write

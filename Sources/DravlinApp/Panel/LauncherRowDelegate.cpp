@@ -65,7 +65,8 @@ public:
 
     void selection(const QRect& row)
     {
-        Painting::plate(m_painter, row, selectionRadius, m_palette.color(ColorRole::selection));
+        Painting::plate(m_painter, row, selectionRadius, m_palette.color(ColorRole::selection),
+            m_palette.color(ColorRole::selectionEdge));
     }
 
     void picture(const QRect& frame, const QPixmap& picture, bool isThumbnail)

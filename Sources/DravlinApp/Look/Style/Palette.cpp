@@ -15,6 +15,7 @@ struct Colors {
     QRgb surface, field, raised, control, edge, line, text, secondText, thirdText, onAccent;
     double selection; // how much of the accent lies behind a selected row
     QRgb accents[5]; // by DravlinAccentPreference
+    bool isContrasting = false;
 };
 
 constexpr Colors light = {0xF8F8FC, 0xFFFFFF, 0xFFFFFF, 0xEEEEF3, 0xDCDCE3, 0xE3E3E9, 0x1C1E24, 0x5E6472, 0x9298A6,
@@ -23,9 +24,9 @@ constexpr Colors dark = {0x1F2129, 0x191B22, 0x3C3D44, 0x2C2E35, 0x3C3D44, 0x313
     0x12141A, 0.18, {0x7BA2FF, 0x5AA9FF, 0xC08CFF, 0x66CF86, 0xFFA24D}};
 
 constexpr Colors contrastingLight = {0xFFFFFF, 0xFFFFFF, 0xFFFFFF, 0xF4F4F8, 0x767680, 0x767680, 0x000000, 0x3A3F4A,
-    0x6A6F7C, 0xFFFFFF, 0.14, {0x1546C0, 0x0A50B4, 0x6F2DB8, 0x14602E, 0x8C3F00}};
+    0x6A6F7C, 0xFFFFFF, 0.14, {0x1546C0, 0x0A50B4, 0x6F2DB8, 0x14602E, 0x8C3F00}, true};
 constexpr Colors contrastingDark = {0x0E0F13, 0x0E0F13, 0x1A1B20, 0x1A1B20, 0x74757E, 0x74757E, 0xFFFFFF, 0xD0D4DE,
-    0x9A9FAC, 0x12141A, 0.18, {0xA9C2FF, 0x9CCBFF, 0xD9BBFF, 0x8FE5A8, 0xFFC080}};
+    0x9A9FAC, 0x12141A, 0.18, {0xA9C2FF, 0x9CCBFF, 0xD9BBFF, 0x8FE5A8, 0xFFC080}, true};
 
 QColor mixed(const QColor& below, const QColor& above, double opacity)
 {
@@ -47,7 +48,9 @@ QPalette dravlinPalette(const Colors& colors, DravlinAccentPreference accentPref
     palette.setColor(ColorRole::secondText, color(colors.secondText));
     palette.setColor(ColorRole::accent, accent);
     palette.setColor(ColorRole::onAccent, color(colors.onAccent));
-    palette.setColor(ColorRole::selection, mixed(color(colors.surface), accent, colors.selection));
+    const QColor selection = mixed(color(colors.surface), accent, colors.selection);
+    palette.setColor(ColorRole::selection, selection);
+    palette.setColor(ColorRole::selectionEdge, colors.isContrasting ? accent : selection);
     palette.setColor(QPalette::ToolTipText, color(colors.text));
     palette.setColor(QPalette::Link, accent);
     for (const auto role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText, ColorRole::secondText})

@@ -23,6 +23,7 @@ constexpr auto secondText = QPalette::PlaceholderText;
 constexpr auto accent = QPalette::Highlight;
 constexpr auto onAccent = QPalette::HighlightedText;
 constexpr auto selection = QPalette::Midlight; // the tint behind a selected row
+constexpr auto selectionEdge = QPalette::Dark; // seen with high contrast alone
 }
 
 // Of so many pixels, at 100 %.

@@ -73,6 +73,7 @@ TEST(PaletteTests, edgesStandOutWhereTheDesktopAsksForIt)
         for (const auto ground : {ColorRole::surface, ColorRole::field, ColorRole::control, ColorRole::raised})
             EXPECT_GE(contrast(palette.color(ColorRole::edge), palette.color(ground)), 3);
         EXPECT_GE(contrast(palette.color(ColorRole::secondText), palette.color(ColorRole::selection)), 7);
+        EXPECT_GE(contrast(palette.color(ColorRole::selectionEdge), palette.color(ColorRole::surface)), 3);
     }
     g_settings_set_boolean(desktop.get(), "high-contrast", false);
 }

@@ -80,11 +80,19 @@ Outcome actIn(
     }
 }
 
+// Emacs scrolls by Ctrl+V, and Vim marks a block. Both paste text as terminals do.
+bool hasOwnControlV(const ApplicationWindow& window)
+{
+    return window.windowClass == "Emacs"_L1 || window.windowClass == "Gvim"_L1;
+}
+
 SyntheticKeys::Receiver receiverIn(const std::optional<ApplicationWindow>& window)
 {
-    const auto application = window ? InstalledApplications::find(window->applicationIdentifier) : std::nullopt;
-    return application && application->isTerminal ? SyntheticKeys::Receiver::terminal
-                                                  : SyntheticKeys::Receiver::application;
+    using enum SyntheticKeys::Receiver;
+    if (!window)
+        return application;
+    const auto known = InstalledApplications::find(window->applicationIdentifier);
+    return (known && known->isTerminal) || hasOwnControlV(*window) ? terminal : application;
 }
 
 bool isTerminal(const ApplicationWindow& window)

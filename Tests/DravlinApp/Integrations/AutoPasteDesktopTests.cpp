@@ -182,6 +182,17 @@ TEST_F(AutoPasteDesktopTests, givesATerminalThePathOfACopiedFile)
     }
 }
 
+TEST_F(AutoPasteDesktopTests, pastesAsInATerminalWhereControlVIsAnotherCommand)
+{
+    Terminal editor;
+    for (const QString& name : {u"Emacs"_s, u"Gvim"_s}) {
+        editor.received.clear();
+        const ApplicationWindow window{.id = quint32(editor.winId()), .windowClass = name};
+        EXPECT_EQ(whileEventsRun([&] { return paste(window); }), Outcome::success);
+        EXPECT_TRUE(comesTrue([&] { return editor.received == u"Grüße"_s; })) << editor.received.toStdString();
+    }
+}
+
 TEST_F(AutoPasteDesktopTests, givesADesktopFilesAlone)
 {
     m_target.setAttribute(Qt::WA_X11NetWmWindowTypeDesktop);

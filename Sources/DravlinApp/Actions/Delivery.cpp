@@ -1,6 +1,7 @@
 #include "Actions/Delivery.h"
 
 #include "Base/Reason.h"
+#include "Desktop/FocusedText.h"
 #include "Integrations/AccessibilityAutoPasteService.h"
 #include "Look/TakesText.h"
 #include "Look/Windows.h"
@@ -51,6 +52,9 @@ QString whyNotPasted(const ApplicationWindow& target, Outcome outcome, const Pas
         return u"Copied. Nothing but text can be pasted there."_s;
     if (outcome == Outcome::onlyDesktop)
         return u"Copied. No window is there to paste it into."_s;
+    if (outcome == Outcome::notRead)
+        return FocusedText::before() == FocusedText::Kind::terminal ? u"Copied. Press Ctrl+Shift+V to paste it."_s
+                                                                    : u"Copied. Press Ctrl+V to paste it."_s;
     if (target.isNative)
         return u"Copied. Press Escape, then Ctrl+V to paste it."_s;
     return outcome == Outcome::notTrusted ? failures.notTrusted : failures.notPasted;
@@ -85,7 +89,8 @@ public:
             m_pasted();
             return m_errand.hide();
         }
-        m_errand.comeBack(); // it had hidden for the paste, made way for a question, or lost the keyboard to one
+        if (outcome != Outcome::notRead) // the user is back in their program, and may be writing
+            m_errand.comeBack(); // it had hidden for the paste, made way for a question, or lost the keyboard to one
         m_errand.tell(whyNotPasted(m_target, outcome, m_failures));
     }
 

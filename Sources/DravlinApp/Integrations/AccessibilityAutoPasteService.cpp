@@ -6,6 +6,7 @@
 #include "Background/Pause.h"
 #include "Clipboard/PasteboardPayload.h"
 #include "Desktop/FocusedText.h"
+#include "Desktop/InsertKey.h"
 #include "Desktop/KeyboardPortal.h"
 #include "Desktop/SelectedText.h"
 #include "Desktop/SyntheticKeys.h"
@@ -132,7 +133,15 @@ SyntheticKeys::Receiver nativeReceiver()
     if (before != FocusedText::Kind::unknown)
         return before == FocusedText::Kind::editor ? application : terminal;
     const bool isFile = Pasteboard::general()->typeNames().contains(u"x-special/gnome-copied-files"_s);
-    return isFile && !isDesktop("KDE"_L1) ? application : terminal;
+    return (isFile && !isDesktop("KDE"_L1)) || InsertKey::isTaken() ? application : terminal;
+}
+
+// What a program reads of another one's copy, nobody tells. Terminals alone never know the keys that are left then.
+bool mayHaveReadFromOthers()
+{
+    const auto source = ApplicationWindows::sourceOfClipboard();
+    const bool isOurs = source && source->processID == QCoreApplication::applicationPid();
+    return !isOurs && FocusedText::before() != FocusedText::Kind::terminal;
 }
 
 // The question had the keyboard, and the launcher needs it for what comes next.
@@ -179,12 +188,21 @@ Outcome pasteIntoNativeWindow(const ApplicationWindow& window, const std::option
         SyntheticKeys::waitForReleasedKeys();
         launcher->hide();
     };
+    bool wasRead = true;
     // GNOME asks its input method about each key, and then hands over the key with what is held by that time.
     const auto press = [&] {
         const auto reads = [clipboard = Pasteboard::general()] { return clipboard->readCount(); };
-        KeyboardPortal::press(keys, [&, before = reads()] { return !before || reads() != before; });
+        const auto isRead = [&, before = reads()] { return !before || reads() != before; };
+        KeyboardPortal::press(keys, isRead);
+        if (!InsertKey::isTaken() || mayHaveReadFromOthers())
+            return;
+        // Not every program knows the keys that are left.
+        for (const QDeadlineTimer patience(1s); !isRead() && !patience.hasExpired();)
+            std::this_thread::sleep_for(10ms);
+        wasRead = isRead();
     };
-    return actIn(window, press, Wait::untilSettled, makeWay);
+    const Outcome outcome = actIn(window, press, Wait::untilSettled, makeWay);
+    return outcome == Outcome::success && !wasRead ? Outcome::notRead : outcome;
 }
 
 // While the launcher still has the keyboard: KDE hands such a selection over only then. Without one, nobody knows
@@ -259,6 +277,7 @@ SelectionOutcome AccessibilityAutoPasteService::selectedText(const std::optional
     case Outcome::eventFailed:
     case Outcome::notText:
     case Outcome::onlyDesktop:
+    case Outcome::notRead:
         break;
     }
     return {failed, {}};

@@ -15,7 +15,8 @@ enum class Outcome {
     activationFailed, // the window didn't come to the front, so nothing was typed
     eventFailed,
     notText, // and the window takes nothing else, so nothing was typed
-    onlyDesktop // which takes no text, so nothing was typed
+    onlyDesktop, // which takes no text, so nothing was typed
+    notRead // the window didn't take what was copied, though the keys were pressed
 };
 
 struct SelectionOutcome {

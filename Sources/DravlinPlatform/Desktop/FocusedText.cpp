@@ -15,8 +15,15 @@ using Kind = FocusedText::Kind;
 
 namespace {
 
-std::atomic<Kind> current = Kind::unknown;
-std::atomic<Kind> former = Kind::unknown;
+struct Focus {
+    Kind kind = Kind::unknown;
+    bool asksScreenReader = false;
+};
+
+std::atomic<Focus> current, former;
+
+// GTK 4 alone lets programs name their elements, and it asks nobody about keys.
+bool asksScreenReader(const Element& element) { return element.path.startsWith("/org/a11y/atspi/accessible/"); }
 
 // Of one connection to where programs describe themselves. A text tells that it gets the keyboard, but in some programs
 // not when it has it from the start: there the window tells that it becomes active.
@@ -45,7 +52,7 @@ public:
             const char* program = nullptr;
             g_variant_get_child(arguments, 0, "&s", &program);
             if (program == static_cast<FocusChanges*>(self)->m_last.program)
-                current = Kind::unknown; // few tell when they end
+                current = Focus(); // few tell when they end
         };
         m_subscriptions.append(
             g_dbus_connection_signal_subscribe(m_elements.bus(), "org.freedesktop.DBus", "org.freedesktop.DBus",
@@ -55,7 +62,7 @@ public:
     {
         for (const guint subscription : m_subscriptions)
             g_dbus_connection_signal_unsubscribe(m_elements.bus(), subscription);
-        current = Kind::unknown;
+        current = Focus();
     }
 
     bool haveEnded() const { return g_dbus_connection_is_closed(m_elements.bus()); }
@@ -71,9 +78,9 @@ private:
         g_variant_get_child(arguments, 1, "i", &isOn);
         if (isOn) {
             m_last = element;
-            current = kindOf(element, change);
+            current = Focus{kindOf(element, change), asksScreenReader(element)};
         } else if (element == m_last || (QByteArrayView(change) == "active" && element.program == m_last.program)) {
-            current = Kind::unknown; // else the next one was quicker to tell
+            current = Focus(); // else the next one was quicker to tell
         }
     }
 
@@ -123,8 +130,10 @@ FocusedText::FocusedText()
 {
 }
 
-Kind FocusedText::now() { return current; }
+Kind FocusedText::now() { return current.load().kind; }
 
-Kind FocusedText::before() { return former; }
+Kind FocusedText::before() { return former.load().kind; }
+
+bool FocusedText::askedScreenReader() { return former.load().asksScreenReader; }
 
 void FocusedText::remember() { former = current.load(); }

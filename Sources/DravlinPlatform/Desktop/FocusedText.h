@@ -15,6 +15,8 @@ public:
     static Kind now();
     // What had the keyboard when the launcher was called. That begins with the second call.
     static Kind before();
+    // Whether the program that had it leaves keys to a screen reader that wants them.
+    static bool askedScreenReader();
     static void remember();
 
 private:

@@ -1,6 +1,7 @@
 #include "Desktop/SyntheticKeys.h"
 
 #include "Clipboard/PasteboardPayload.h"
+#include "Desktop/InsertKey.h"
 #include "Pasteboard/CopiedFormats.h"
 #include "Pasteboard/CopiedText.h"
 #include "X11/Keyboard.h"
@@ -21,6 +22,7 @@ constexpr xcb_keysym_t letterV = 0x0076;
 constexpr xcb_keysym_t insert = 0xFF63;
 constexpr xcb_keysym_t leftShift = 0xFFE1;
 constexpr xcb_keysym_t leftControl = 0xFFE3;
+constexpr xcb_keysym_t pasteAlone = 0x1008FF6D;
 
 struct Chord {
     std::optional<quint8> modifier, key;
@@ -59,6 +61,18 @@ bool holdsText(Pasteboard& clipboard)
     const auto isThere = [&](const auto type) { return types.contains(rawValue(type)); };
     return isThere(utf8PlainText) && !types.contains(u"x-special/gnome-copied-files"_s)
         && std::ranges::none_of(std::array{png, jpeg, heic, tiff}, isThere);
+}
+
+// As Wayland desktops do. X11 counts from 8 on.
+QList<int> numbered(const QList<std::optional<quint8>>& keys)
+{
+    constexpr int firstKey = 8;
+    QList<int> numbers;
+    for (const auto key : keys) {
+        require(key.has_value(), DesktopError::refused);
+        numbers.append(*key - firstKey);
+    }
+    return numbers;
 }
 
 // Shift+Insert pastes in every terminal and with every layout. But most terminals then take the primary selection, and
@@ -123,21 +137,23 @@ void SyntheticKeys::paste(Receiver receiver)
         throw Error(DesktopError::notReachable);
 }
 
-// X11 has the same layouts, and numbers the keys from 8 on. Where the keys stay down until the text is read, editors
-// get it by Shift+Insert too: whoever types on at once then types a capital letter at worst, not Ctrl+A.
+// X11 has the same layouts. Where the keys stay down until the text is read, editors get it by Shift+Insert too:
+// whoever types on at once then types a capital letter at worst, not Ctrl+A.
 QList<int> SyntheticKeys::prepareNativePaste(Receiver receiver)
 {
     Connection connection;
     const X11::Keyboard keyboard(connection);
     const Chord shiftInsert{keyboard.key(leftShift), keyboard.key(insert)};
     const auto clipboard = Pasteboard::general();
-    const bool isHeldText =
-        receiver == Receiver::application && clipboard->readCount().has_value() && holdsText(*clipboard);
+    const bool areKeysHeld = clipboard->readCount().has_value();
+    const bool isHeldText = receiver == Receiver::application && areKeysHeld && holdsText(*clipboard);
+    if ((receiver == Receiver::terminal || isHeldText) && InsertKey::isTaken()) {
+        // What the user types on can't meet a key that needs no other. But terminals don't know it.
+        return areKeysHeld ? numbered({keyboard.key(pasteAlone)})
+                           : numbered({keyboard.key(leftControl), keyboard.key(leftShift), keyboard.key(letterV)});
+    }
     const Chord chord = isHeldText && shiftInsert.exists() ? shiftInsert : prepareChord(keyboard, receiver);
-    if (!chord.exists())
-        throw Error(DesktopError::refused);
-    constexpr int firstKey = 8;
-    return {*chord.modifier - firstKey, *chord.key - firstKey};
+    return numbered({chord.modifier, chord.key});
 }
 
 void SyntheticKeys::waitForReleasedKeys()

@@ -2,6 +2,8 @@
 #include "DravlinApp/Actions/TestLauncher.h"
 #include "DravlinApp/Launcher/LauncherTesting.h"
 #include "DravlinApp/OtherWindow.h"
+#include "DravlinApp/Viewer.h"
+#include "Recording/LastCopy.h"
 #include "Rows/LauncherRows.h"
 #include "Support/Copying.h"
 #include "Support/TestPortal.h"
@@ -90,4 +92,51 @@ TEST_F(NativePasteDesktopTests, pressesTheDesktopsKeysOnceTheUserAllowsIt)
     paste(text);
     EXPECT_TRUE(launcher.says(byHand));
     EXPECT_EQ(launcher.state, State::open);
+}
+
+TEST_F(NativePasteDesktopTests, pastesByAnotherKeyWhereAScreenReaderTakesInsert)
+{
+    TestPortal portal(TestPortal::Answer::allow);
+    QProcess reader;
+    reader.start(u"/usr/bin/python3"_s, {u"-c"_s, uR"(
+from gi.repository import Gio, GLib
+Gio.bus_own_name(Gio.BusType.SESSION, 'org.gnome.Orca.KeyboardMonitor', 0, None, lambda *_: print('ready', flush=True), None)
+GLib.MainLoop().run()
+)"_s});
+    ASSERT_TRUE(reader.waitForReadyRead());
+    const QString text = copyText(u"copied before"_s);
+    TestLauncher launcher{services()};
+    launcher.target = ApplicationWindow{.isNative = true};
+    auto paste = [&, times = 0]() mutable {
+        ++times;
+        launcher.takeKeyboardBack();
+        performAction(LauncherAction::primary, {storage->item(text).value()}, launcher);
+        EXPECT_TRUE(comesTrue([&] { return portal.calls().count(" 135, 1)") == times; }))
+            << portal.calls().toStdString();
+    };
+    paste();
+    EXPECT_EQ(outputOf(u"xclip"_s, {u"-selection"_s, u"clipboard"_s, u"-out"_s}), "copied before");
+    EXPECT_TRUE(launcher.says(u"Pasted"_s));
+
+    paste(); // into a program that doesn't know this key
+    EXPECT_TRUE(launcher.says(u"Copied. Press Ctrl+V to paste it."_s));
+    EXPECT_EQ(launcher.state, State::hidden) << "it takes the keyboard from whoever writes on";
+
+    copyElsewhere("copied before");
+    ClipboardCaptureEvent last;
+    last.changeCount = Pasteboard::general()->changeCount();
+    LastCopy::remember(last, {{}, {text}, {}}); // so it stays there, and nobody tells who reads it
+    paste();
+    EXPECT_TRUE(launcher.says(u"Pasted"_s)) << "whoever is told to paste it by hand has it twice";
+
+    // As after "Laptop" in the screen reader's preferences.
+    writeFile(QDir::homePath() + "/.local/share/orca/user-settings.conf"_L1,
+        R"({"general": {"orcaModifierKeys": ["Insert"], "startingProfile": ["Default", "default"]},
+            "profiles": {"default": {"orcaModifierKeys": ["Caps_Lock"]}}})");
+    launcher.takeKeyboardBack();
+    performAction(LauncherAction::primary, {storage->item(text).value()}, launcher);
+    EXPECT_TRUE(comesTrue([&] { return portal.calls().contains(" 110, 1)"); })) << portal.calls().toStdString();
+    EXPECT_TRUE(launcher.says(u"Pasted"_s));
+    reader.kill();
+    reader.waitForFinished();
 }

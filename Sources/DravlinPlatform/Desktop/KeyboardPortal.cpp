@@ -2,6 +2,7 @@
 
 #include "Desktop/AskingWindow.h"
 #include "GLib/PortalSession.h"
+#include "GLib/Settings.h"
 #include "Pasteboard/PolledStop.h"
 #include "System/PreferenceSuite.h"
 #include "X11/Connection.h"
@@ -29,6 +30,14 @@ GLib::Options memoryOptions()
     if (const auto* const text = std::get_if<QString>(&token.content))
         options.append({"restore_token", g_variant_new_string(text->toUtf8().constData())});
     return options;
+}
+
+// How long GNOME wants a key to be down before it counts, for whoever touches others by mistake. Mostly nothing.
+std::chrono::milliseconds timeToCount()
+{
+    const auto settings = GLib::settings("org.gnome.desktop.a11y.keyboard", "slowkeys-enable");
+    const bool isSlow = settings && g_settings_get_boolean(settings.get(), "slowkeys-enable");
+    return std::chrono::milliseconds(isSlow ? g_settings_get_int(settings.get(), "slowkeys-delay") : 0);
 }
 
 // Each is good for one session.
@@ -193,6 +202,6 @@ void KeyboardPortal::press(const QList<int>& keys, const std::function<bool()>& 
         latestFirst.prepend(key); // may be down even if that fails, and the user would go on typing with Ctrl
         send(key, pressed);
     }
-    for (const QDeadlineTimer longest(200ms); !haveWorked() && !longest.hasExpired();)
+    for (const QDeadlineTimer longest(200ms + timeToCount()); !haveWorked() && !longest.hasExpired();)
         std::this_thread::sleep_for(1ms);
 }

@@ -129,10 +129,21 @@ void SyntheticKeys::paste(Receiver receiver)
     }
     if (keyboard.otherHeldKeys().contains(*chord.key)) // from what was typed: it can't be pressed while it is down
         letGo({*chord.key});
-    send(XCB_INPUT_DEVICE_KEY_PRESS, *chord.modifier);
-    send(XCB_INPUT_DEVICE_KEY_PRESS, *chord.key);
-    send(XCB_INPUT_DEVICE_KEY_RELEASE, *chord.key);
-    send(XCB_INPUT_DEVICE_KEY_RELEASE, *chord.modifier);
+    const auto press = [&, time = keyboard.timeToCount()](quint8 key) {
+        send(XCB_INPUT_DEVICE_KEY_PRESS, key);
+        if (time > 0ms) {
+            xcb_flush(connection);
+            std::this_thread::sleep_for(time + 50ms);
+        }
+    };
+    const bool isSticky = keyboard.hasStickyModifiers();
+    press(*chord.modifier);
+    if (isSticky)
+        letGo({*chord.modifier});
+    press(*chord.key);
+    letGo({*chord.key});
+    if (!isSticky)
+        letGo({*chord.modifier});
     if (!connection.reply(xcb_get_input_focus_reply, xcb_get_input_focus(connection)))
         throw Error(DesktopError::notReachable);
 }

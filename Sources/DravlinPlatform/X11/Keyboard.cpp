@@ -64,6 +64,14 @@ QList<QList<xcb_keysym_t>> layoutsOf(const xcb_xkb_key_sym_map_t& key)
     return layouts;
 }
 
+// How keys behave, as the user has set it.
+Owned<xcb_xkb_get_controls_reply_t> controlsOf(Connection& connection)
+{
+    auto controls =
+        connection.reply(xcb_xkb_get_controls_reply, xcb_xkb_get_controls(connection, XCB_XKB_ID_USE_CORE_KBD));
+    return controls ? std::move(controls) : throw Error(DesktopError::notReachable);
+}
+
 }
 
 void X11::waitForReleasedKeys(Connection& connection)
@@ -221,9 +229,18 @@ quint16 Keyboard::numLock() const
 
 std::array<std::chrono::milliseconds, 2> Keyboard::timesToRepeat() const
 {
-    const auto controls =
-        m_connection.reply(xcb_xkb_get_controls_reply, xcb_xkb_get_controls(m_connection, XCB_XKB_ID_USE_CORE_KBD));
-    if (!controls)
-        throw Error(DesktopError::notReachable);
+    const auto controls = controlsOf(m_connection);
     return {std::chrono::milliseconds(controls->repeatDelay), std::chrono::milliseconds(controls->repeatInterval)};
+}
+
+std::chrono::milliseconds Keyboard::timeToCount() const
+{
+    const auto controls = controlsOf(m_connection);
+    const bool isSlow = (controls->enabledControls & XCB_XKB_BOOL_CTRL_SLOW_KEYS) != 0;
+    return std::chrono::milliseconds(isSlow ? controls->slowKeysDelay : 0);
+}
+
+bool Keyboard::hasStickyModifiers() const
+{
+    return (controlsOf(m_connection)->enabledControls & XCB_XKB_BOOL_CTRL_STICKY_KEYS) != 0;
 }

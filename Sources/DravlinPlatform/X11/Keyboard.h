@@ -41,6 +41,11 @@ public:
     quint16 numLock() const;
     // How long a key is held until it repeats itself for the first time, and then until it does so again.
     std::array<std::chrono::milliseconds, 2> timesToRepeat() const;
+    // How long a key must be down to count, for whoever touches others by mistake. Mostly nothing.
+    std::chrono::milliseconds timeToCount() const;
+    // Whether a modifier stays for the next key, for whoever can't hold two. Two keys down at once may end that for
+    // good.
+    bool hasStickyModifiers() const;
 
 private:
     struct Key {

@@ -1,11 +1,14 @@
 #include "Integrations/AccessibilityAutoPasteService.h"
 
 #include "Clipboard/ClipboardCapturePolicy.h"
+#include "Desktop/KeyboardPortal.h"
 #include "DravlinApp/Viewer.h"
+#include "GLib/Objects.h"
 #include "Pasteboard/Pasteboard.h"
 #include "Support/ClipboardOwner.h"
 #include "Support/Layouts.h"
 #include "Support/Programs.h"
+#include "Support/TestPortal.h"
 #include "Support/Testing.h"
 #include "Support/WindowProperties.h"
 
@@ -14,6 +17,11 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QTest>
+
+// This header of C's has a field named after one of our keywords.
+#define explicit explicit_
+#include <xcb/xkb.h>
+#undef explicit
 
 using namespace Qt::StringLiterals;
 using namespace AccessibilityAutoPasteService;
@@ -41,6 +49,36 @@ private:
         const bool pastes = event->keyCombination() == (Qt::ShiftModifier | Qt::Key_Insert);
         received += pastes ? QGuiApplication::clipboard()->text(QClipboard::Selection) : event->text();
     }
+};
+
+// What desktops offer to whoever can't hold two keys at once, or touches some by mistake.
+class KeyboardAid {
+public:
+    explicit KeyboardAid(quint32 aid) { set(aid); }
+    ~KeyboardAid() { set(0); }
+
+    bool isOn() const
+    {
+        const X11::Owned<xcb_xkb_get_controls_reply_t> controls(xcb_xkb_get_controls_reply(
+            m_connection, xcb_xkb_get_controls(m_connection, XCB_XKB_ID_USE_CORE_KBD), nullptr));
+        return controls && (controls->enabledControls & all) != 0;
+    }
+
+private:
+    static constexpr quint32 all = XCB_XKB_BOOL_CTRL_SLOW_KEYS | XCB_XKB_BOOL_CTRL_STICKY_KEYS;
+
+    void set(quint32 aid)
+    {
+        xcb_xkb_use_extension_unchecked(m_connection, XCB_XKB_MAJOR_VERSION, XCB_XKB_MINOR_VERSION);
+        const std::array<quint8, 32> repeating = {};
+        constexpr quint16 twoKeysEndIt = XCB_XKB_AX_OPTION_TWO_KEYS, slowness = 100;
+        xcb_xkb_set_controls(m_connection, XCB_XKB_ID_USE_CORE_KBD, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, twoKeysEndIt, all,
+            aid, XCB_XKB_BOOL_CTRL_SLOW_KEYS | XCB_XKB_BOOL_CTRL_STICKY_KEYS, 0, 0, slowness, 0, 0, 0, 0, 0, 0, 0, 0, 0,
+            0, 0, repeating.data());
+        m_connection.reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_connection));
+    }
+
+    X11::Connection m_connection;
 };
 
 // The window that a text is to go to, and another one that has the keyboard.
@@ -113,6 +151,31 @@ TEST_F(AutoPasteDesktopTests, pastesWithEveryLayout)
         EXPECT_TRUE(comesTrue([&] { return whileEventsRun([&] { return paste(m_window); }) == Outcome::success; }));
         EXPECT_TRUE(comesTrue([&] { return m_target.text() == u"Grüße"_s; })) << names.toStdString();
     }
+}
+
+TEST_F(AutoPasteDesktopTests, pastesWithSlowAndWithStickyKeysAndLeavesThemOn)
+{
+    for (const quint32 aid : {XCB_XKB_BOOL_CTRL_SLOW_KEYS, XCB_XKB_BOOL_CTRL_STICKY_KEYS}) {
+        const KeyboardAid keyboard(aid);
+        ASSERT_TRUE(keyboard.isOn());
+        m_target.clear();
+        EXPECT_EQ(whileEventsRun([&] { return paste(m_window); }), Outcome::success);
+        EXPECT_TRUE(comesTrue([&] { return m_target.text() == u"Grüße"_s; })) << aid;
+        EXPECT_TRUE(keyboard.isOn()) << aid;
+    }
+}
+
+TEST_F(AutoPasteDesktopTests, holdsKeysInNativeWindowsUntilSlowOnesCount)
+{
+    const TestPortal portal(TestPortal::Answer::allow);
+    ASSERT_TRUE(KeyboardPortal::isAllowed({}));
+    const GLib::Owned<GSettings> desktop(g_settings_new("org.gnome.desktop.a11y.keyboard"));
+    g_settings_set_int(desktop.get(), "slowkeys-delay", 500);
+    g_settings_set_boolean(desktop.get(), "slowkeys-enable", true);
+    bool doCount = false;
+    const QDeadlineTimer slowness(500);
+    KeyboardPortal::press({29, 47}, [&] { return doCount = slowness.hasExpired(); });
+    EXPECT_TRUE(doCount);
 }
 
 TEST_F(AutoPasteDesktopTests, leavesTheUserTheirKeyboardAndItsLayout)

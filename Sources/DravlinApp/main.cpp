@@ -9,6 +9,7 @@
 #include "Shell/OpenServices.h"
 #include "Shell/SingleInstance.h"
 #include "System/CurrentDesktop.h"
+#include "System/PlasmaInputMethod.h"
 #include "System/TerminationSignals.h"
 #include "System/UnusedMemory.h"
 #include "Wayland/WaylandDesktop.h"
@@ -69,9 +70,18 @@ int main(int argumentCount, char** arguments)
     // On Wayland, Plasma's session manager ends its programs before the user can call the logout off.
     if (isWaylandDesktop() && isDesktop("KDE"_L1))
         QApplication::setAttribute(Qt::AA_DisableSessionManager);
+    // Fcitx asks its users to leave this unset on Plasma, where only native programs can do without.
+    constexpr const char* inputMethod = "QT_IM_MODULE";
+    const bool choosesInputMethod =
+        !qEnvironmentVariableIsSet(inputMethod) && plasmaInputMethod().contains("fcitx"_L1, Qt::CaseInsensitive);
+    if (choosesInputMethod)
+        qputenv(inputMethod, "fcitx");
     QApplication application(qtArgumentCount, qtArguments);
+    // The applications that Dravlin opens have their own ways.
     if (choosesScale)
-        qunsetenv(scale); // the applications that Dravlin opens have their own ways
+        qunsetenv(scale);
+    if (choosesInputMethod)
+        qunsetenv(inputMethod);
     application.setApplicationName(u"Dravlin"_s);
     application.setDesktopFileName(u"com.quenzel.dravlin"_s);
     application.setQuitOnLastWindowClosed(false);

@@ -13,6 +13,7 @@
 #include "Integrations/AccessibilityCapabilityService.h"
 #include "Pasteboard/Pasteboard.h"
 #include "System/CurrentDesktop.h"
+#include "System/PlasmaInputMethod.h"
 #include "Wayland/WaylandDesktop.h"
 
 #include <QCoreApplication>
@@ -189,11 +190,16 @@ Outcome pasteIntoNativeWindow(const ApplicationWindow& window, const std::option
         launcher->hide();
     };
     bool wasRead = true;
-    // GNOME asks its input method about each key, and then hands over the key with what is held by that time.
+    // GNOME and Plasma ask their input method about each key, and then hand over the key with what is held by that
+    // time. Plasma doesn't tell when the text is read, so there the keys are held for a moment.
     const auto press = [&] {
         const auto reads = [clipboard = Pasteboard::general()] { return clipboard->readCount(); };
         const auto isRead = [&, before = reads()] { return !before || reads() != before; };
-        KeyboardPortal::press(keys, isRead);
+        const auto time = reads() || plasmaInputMethod().isEmpty() ? 0ms : 10ms;
+        KeyboardPortal::press(keys, [&] {
+            std::this_thread::sleep_for(time);
+            return isRead();
+        });
         if (!InsertKey::isTaken() || mayHaveReadFromOthers())
             return;
         // Not every program knows the keys that are left.

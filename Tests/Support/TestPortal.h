@@ -6,6 +6,7 @@
 // user who answers its question about the first. Like KDE it lists the global shortcuts as soon as a session wants
 // them, and like GNOME only those that it has been asked for, where XDG_CURRENT_DESKTOP says so. Its programs hear of a
 // key 50 ms late, as on GNOME 43, which asks the input method first. With a modifier they then read the clipboard.
+// It also has KDE's list of all programs' keys.
 class TestPortal {
 public:
     enum class Answer { allow, refuse, cancel, none, crash }; // the first three as the portal numbers them
@@ -34,6 +35,15 @@ public:
     void press(const QByteArray& shortcut) { tell(shortcut + '\n'); }
     // GNOME then repeats them, and doesn't tell that they are up where Alt goes up first.
     void hold(const QByteArray& shortcut) { tell("hold:" + shortcut + '\n'); }
+
+    // What the user sets in KDE's list, as Qt numbers keys.
+    void setKeys(const QByteArray& shortcut, const QList<int>& keys)
+    {
+        QByteArray line = "keys:" + shortcut;
+        for (const int key : keys)
+            line += ':' + QByteArray::number(key);
+        tell(line + '\n');
+    }
 
     // With their arguments, one a line.
     QByteArray calls()
@@ -67,6 +77,15 @@ description = '''<node><interface name='org.freedesktop.portal.RemoteDesktop'>
 <method name='ListShortcuts'><arg type='o'/><arg type='a{sv}'/><arg type='o' direction='out'/></method>
 <method name='BindShortcuts'><arg type='o'/><arg type='a(sa{sv})'/><arg type='s'/><arg type='a{sv}'/>
 <arg type='o' direction='out'/></method>
+</interface><interface name='org.freedesktop.host.portal.Registry'>
+<method name='Register'><arg type='s'/><arg type='a{sv}'/></method>
+</interface></node>'''
+kdeDescription = '''<node><interface name='org.kde.KGlobalAccel'>
+<method name='doRegister'><arg type='as'/></method>
+<method name='action'><arg type='i'/><arg type='as' direction='out'/></method>
+<method name='unregister'><arg type='s'/><arg type='s'/><arg type='b' direction='out'/></method>
+<method name='shortcut'><arg type='as'/><arg type='ai' direction='out'/></method>
+<method name='setShortcut'><arg type='as'/><arg type='ai'/><arg type='u'/><arg type='ai' direction='out'/></method>
 </interface></node>'''
 questionDescription = '''<node><interface name='org.freedesktop.portal.Request'><method name='Close'/></interface></node>'''
 results = {
@@ -86,6 +105,7 @@ isOpen = False
 clock = 0
 registrations = {}
 down = set()
+keysOfKde = {}
 
 def respond(request, method, response):
     value = GLib.Variant('(ua{sv})', (response, results[method]))
@@ -113,6 +133,8 @@ def called(connection, sender, path, interface, method, arguments, invocation):
     print(method, arguments.print_(False), flush=True)
     if method == 'CreateSession':
         isOpen = True
+    if method == 'Register':
+        return invocation.return_value(None)
     if not isOpen:
         return invocation.return_dbus_error('org.freedesktop.DBus.Error.AccessDenied', 'Invalid session')
     if method == 'NotifyKeyboardKeycode':
@@ -139,7 +161,15 @@ def called(connection, sender, path, interface, method, arguments, invocation):
     elif answer != 3:
         respond(request, method, answer)
 
-def register(description, at):
+def calledForKde(connection, sender, path, interface, method, arguments, invocation):
+    name = arguments[0][1] if method in ('shortcut', 'setShortcut') else None
+    if method == 'setShortcut' and arguments[2] == 0: # else it is the default
+        keysOfKde.setdefault(name, arguments[1])
+    answers = {'doRegister': None, 'action': ('(as)', ([],)), 'unregister': ('(b)', (False,))}
+    answer = answers.get(method, ('(ai)', (keysOfKde.get(name, []),)))
+    invocation.return_value(answer and GLib.Variant(*answer))
+
+def register(description, at, called=called):
     for interface in Gio.DBusNodeInfo.new_for_xml(description).interfaces:
         registrations[at] = bus.register_object(at, interface, called, lambda *_: GLib.Variant('u', version), None)
 
@@ -166,6 +196,11 @@ def told(*_):
             isOpen = False
             Gio.bus_unown_name(part)
             part = beginPart()
+        elif line.startswith('keys:'):
+            _, shortcut, *keys = line.split(':')
+            keysOfKde[shortcut] = list(map(int, keys))
+            bus.emit_signal(None, path, 'org.freedesktop.portal.GlobalShortcuts', 'ShortcutsChanged',
+                            GLib.Variant('(oa(sa{sv}))', (session, [])))
         else:
             held, _, shortcut = line.rpartition(':')
             repeats = [('Activated', 660), ('Activated', 40), ('Activated', 45)] # as the X server of tests does
@@ -176,6 +211,9 @@ def told(*_):
     return True
 
 register(description, path)
+if isKde:
+    register(kdeDescription, '/kglobalaccel', calledForKde)
+    Gio.bus_own_name_on_connection(bus, 'org.kde.kglobalaccel', 0, None, None)
 part = beginPart()
 name = begin()
 GLib.io_add_watch(sys.stdin, GLib.IO_IN, told)

@@ -187,8 +187,14 @@ QStringList ApplicationDelegate::registerHotKeys(Start start)
 void ApplicationDelegate::askDesktopForHotKeys()
 {
     const QWidget& launcher = m_launcher.window(); // it isn't active yet when it has just been called
-    m_shortcutPortal = std::make_unique<ShortcutPortal>(m_shortcuts,
-        launcher.isVisible() ? std::optional(desktopWindow(launcher)) : ApplicationWindows::activeAtOnce());
+    const auto asking =
+        launcher.isVisible() ? std::optional(desktopWindow(launcher)) : ApplicationWindows::activeAtOnce();
+    // The X server would go on giving them to us.
+    const auto leave = [this](const QSet<QString>& keys) {
+        if (m_hotKeys)
+            m_hotKeys->leaveToOthers(keys);
+    };
+    m_shortcutPortal = std::make_unique<ShortcutPortal>(m_shortcuts, asking, leave);
 }
 
 void ApplicationDelegate::tellOfHotKeys(const QStringList& refusals, Start start)

@@ -78,6 +78,16 @@ public:
             throw Error(added.code ? HotKeyError::heldByAnotherProgram : HotKeyError::noSuchKey, {keys});
     }
 
+    void leaveToOthers(const QSet<QString>& keys)
+    {
+        for (HotKey& hotKey : m_hotKeys) {
+            hotKey.isLeft = keys.contains(hotKey.keys);
+            if (hotKey.isLeft && hotKey.isHeld)
+                release(hotKey);
+        }
+        grabMissing();
+    }
+
     void tryRefusedAgain() { grabMissing(); }
 
     bool nativeEventFilter(const QByteArray&, void* message, qintptr*) override
@@ -94,6 +104,7 @@ private:
         Chord chord;
         std::function<void()> pressed;
         std::optional<quint8> code;
+        bool isLeft = false; // to others
         bool isHeld = false;
         bool isDown = false;
         bool wasPressed = false; // and not released since, as far as our windows were told
@@ -109,7 +120,7 @@ private:
 
     void grab(HotKey& hotKey)
     {
-        if (!hotKey.code)
+        if (!hotKey.code || hotKey.isLeft)
             return;
         QList<xcb_void_cookie_t> attempts; // all sent before the first answer: one round trip
         for (const quint16 modifiers : withLocks(hotKey.chord)) {
@@ -223,6 +234,8 @@ GlobalHotKeys::GlobalHotKeys() : m_grabs(std::make_unique<Grabs>()) { }
 GlobalHotKeys::~GlobalHotKeys() = default;
 
 void GlobalHotKeys::add(const QString& keys, const std::function<void()>& pressed) { m_grabs->add(keys, pressed); }
+
+void GlobalHotKeys::leaveToOthers(const QSet<QString>& keys) { m_grabs->leaveToOthers(keys); }
 
 bool GlobalHotKeys::isAltSpaceTaken() { return areLauncherKeysTaken; }
 

@@ -2,6 +2,7 @@
 
 #include "Base/UserFolders.h"
 #include "GLib/SessionService.h"
+#include "System/PreferenceSuite.h"
 
 #include <QByteArrayList>
 #include <QKeySequence>
@@ -49,14 +50,24 @@ QByteArray text(const Value& shortcut, gsize index)
     return text;
 }
 
-QList<gint32> keysOf(const Value& shortcut)
+QByteArray ownProgram() { return qEnvironmentVariableIntValue("KDE_SESSION_VERSION") >= 6 ? onPlasma6 : onPlasma5; }
+
+constexpr gint32 takenKey = 0; // stands in the list for one that another program had already
+
+Value listFor(const Value& shortcut) { return ask("ai", "shortcut", g_variant_new("(@as)", shortcut.get())); }
+
+QList<gint32> entriesOf(const Value& list)
 {
-    const Value list = ask("ai", "shortcut", g_variant_new("(@as)", shortcut.get()));
     gsize count = 0;
     const auto* const keys =
         list ? static_cast<const gint32*>(g_variant_get_fixed_array(list.get(), &count, sizeof(gint32))) : nullptr;
-    QList<gint32> found(keys, keys + count);
-    found.removeAll(0); // it says so for none
+    return QList<gint32>(keys, keys + count);
+}
+
+QList<gint32> keysOf(const Value& shortcut)
+{
+    QList<gint32> found = entriesOf(listFor(shortcut));
+    found.removeAll(takenKey);
     return found;
 }
 
@@ -68,6 +79,46 @@ GVariant* listOf(const QList<gint32>& keys)
 void set(const Value& shortcut, const QList<gint32>& keys)
 {
     ask("()", "setForeignShortcut", g_variant_new("(@as@ai)", shortcut.get(), listOf(keys)));
+}
+
+gint32 numberOf(const QString& trigger)
+{
+    const QString key = trigger.section(u'+', -1);
+    bool isSign = false;
+    const int sign = key.toInt(&isSign, 0); // "0x3c"
+    const QString keys = trigger.chopped(key.size()) + (isSign ? QString(QChar(sign)) : key == u"comma" ? u","_s : key);
+    return QKeySequence::fromString(keys)[0].toCombined();
+}
+
+// KDE keeps the sign that the key wrote with Shift when it was added, and it writes another one in each layout: a
+// letter in Bulgarian and Hindi.
+bool isSameKey(gint32 one, gint32 other)
+{
+    const auto isSign = [](gint32 key) {
+        const QChar character(key & 0xFFFF);
+        const bool isOnLatinKey = character < QChar(0x80) && !character.isPunct() && !character.isSymbol();
+        return QKeyCombination::fromCombined(key).key() <= 0xFFFF && !isOnLatinKey;
+    };
+    constexpr gint32 modifiers = int(Qt::ALT) | int(Qt::CTRL) | int(Qt::META);
+    return one == other || (isSign(one) && isSign(other) && (one & modifiers) == (other & modifiers));
+}
+
+// KRunner has Alt+Space from the beginning. From the next login on, KDE lists it for us like a key that the user has
+// switched off.
+bool wasAltSpaceEverOurs(bool isOurs)
+{
+    const QString noted = u"hadAltSpaceFromKde"_s;
+    PreferenceSuite suite(consentSuite);
+    if (suite.value(noted) == Json::Value{true})
+        return true;
+    if (isOurs) {
+        try {
+            suite.change([&](Json::Object& values) { values[noted] = {true}; });
+        } catch (const AnyError& error) {
+            qWarning("That KDE gave Alt+Space wasn't noted: %s", error.what());
+        }
+    }
+    return isOurs;
 }
 
 bool isYes(const Value& answer) { return answer && g_variant_get_boolean(answer.get()); }
@@ -84,13 +135,8 @@ bool isRunning(const QByteArray& program)
 
 void KdeShortcuts::add(const QString& name, const QString& title, const QString& trigger)
 {
-    const QString key = trigger.section(u'+', -1);
-    bool isSign = false;
-    const int sign = key.toInt(&isSign, 0); // "0x3c"
-    const QString keys = trigger.chopped(key.size()) + (isSign ? QString(QChar(sign)) : key == u"comma" ? u","_s : key);
-    const gint32 number = QKeySequence::fromString(keys)[0].toCombined();
-
-    const QByteArray program = qEnvironmentVariableIntValue("KDE_SESSION_VERSION") >= 6 ? onPlasma6 : onPlasma5;
+    const gint32 number = numberOf(trigger);
+    const QByteArray program = ownProgram();
     const QByteArray itsName = name.toUtf8();
     const Value shortcut = named(program, itsName, title.toUtf8());
     ask("()", "doRegister", g_variant_new("(@as)", shortcut.get()));
@@ -100,14 +146,25 @@ void KdeShortcuts::add(const QString& name, const QString& title, const QString&
         formers.append(text(other, 0));
     formers.removeAll(program);
     for (const QByteArray& former : std::as_const(formers)) {
-        const QList<gint32> itsKeys = keysOf(named(former, itsName));
+        const QList<gint32> itsEntries = entriesOf(listFor(named(former, itsName)));
         if (isYes(ask("b", "unregister", g_variant_new("(ss)", former.constData(), itsName.constData())))
             && keysOf(shortcut).isEmpty())
-            set(shortcut, itsKeys);
+            set(shortcut, itsEntries);
     }
     constexpr guint32 asDefault = 8, unlessChosen = 0;
     for (const guint32 way : {asDefault, unlessChosen})
         ask("()", "setShortcut", g_variant_new("(@as@aiu)", shortcut.get(), listOf({number}), way));
+}
+
+bool KdeShortcuts::isGivenUp(const QString& name, const QString& trigger)
+{
+    const Value list = listFor(named(ownProgram(), name.toUtf8()));
+    const QList<gint32> entries = entriesOf(list);
+    const gint32 key = numberOf(trigger);
+    const bool isOurs = std::ranges::any_of(entries, std::bind_front(isSameKey, key));
+    if (key == altSpace && !wasAltSpaceEverOurs(isOurs) && entries.isEmpty())
+        return false;
+    return list && !isOurs && !entries.contains(takenKey);
 }
 
 void KdeShortcuts::releaseAltSpace()

@@ -139,8 +139,9 @@ std::optional<bool> ShortcutPortal::wereAllowed()
     return areAllowed ? std::optional(*areAllowed) : std::nullopt;
 }
 
-ShortcutPortal::ShortcutPortal(const QList<Shortcut>& shortcuts, const std::optional<ApplicationWindow>& asking)
-    : m_shortcuts(shortcuts), m_asking(asking)
+ShortcutPortal::ShortcutPortal(
+    const QList<Shortcut>& shortcuts, const std::optional<ApplicationWindow>& asking, const GivenUp& givenUp)
+    : m_shortcuts(shortcuts), m_givenUp(givenUp), m_asking(asking)
 {
     start();
 }
@@ -194,7 +195,8 @@ void ShortcutPortal::receiveKeys(const std::stop_token& stop)
     GLib::PortalSession session("org.freedesktop.portal.GlobalShortcuts", "Dravlin", stop);
     // To be asked for keys, Plasma 6 opens its settings in front of everything. KDE hands over at once what stands in
     // its list already, under Dravlin's name.
-    if (isDesktop("KDE"_L1) && (hasOwnUnit() || session.isIntroduced())) {
+    const bool isInKdesList = isDesktop("KDE"_L1) && (hasOwnUnit() || session.isIntroduced());
+    if (isInKdesList) {
         for (const Shortcut& shortcut : m_shortcuts)
             KdeShortcuts::add(shortcut.id, shortcut.title, trigger(shortcut.keys));
     }
@@ -202,6 +204,8 @@ void ShortcutPortal::receiveKeys(const std::stop_token& stop)
     const QByteArray path = session.path();
     HeldKey held;
     session.receiveSignals([&](const QByteArray& signal, GVariant* arguments) {
+        if (signal == "ShortcutsChanged" && isInKdesList)
+            lookForGivenUpKeys();
         if (!g_variant_is_of_type(arguments, G_VARIANT_TYPE("(osta{sv})")))
             return;
         const char *itsPath = nullptr, *id = nullptr;
@@ -217,6 +221,8 @@ void ShortcutPortal::receiveKeys(const std::stop_token& stop)
         } catch (const Error<DesktopError>&) { // the X server has gone
         }
     });
+    if (isInKdesList)
+        lookForGivenUpKeys();
     // GNOME 48 calls this refused also when it gives the keys, which it then lists.
     const auto areGiven = [&](const char* method, const QList<GVariant*>& arguments) {
         const auto response = session.ask(method, arguments, {});
@@ -241,6 +247,16 @@ void ShortcutPortal::receiveKeys(const std::stop_token& stop)
     }
     note(Answer::yes);
     session.waitForEnd();
+}
+
+void ShortcutPortal::lookForGivenUpKeys()
+{
+    QSet<QString> keys;
+    for (const Shortcut& shortcut : m_shortcuts) {
+        if (KdeShortcuts::isGivenUp(shortcut.id, trigger(shortcut.keys)))
+            keys.insert(shortcut.keys);
+    }
+    QMetaObject::invokeMethod(&m_mainThread, [this, keys] { m_givenUp(keys); });
 }
 
 void ShortcutPortal::press(const QString& id)

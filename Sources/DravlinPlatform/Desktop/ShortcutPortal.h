@@ -28,7 +28,11 @@ public:
     static std::optional<bool> wereAllowed();
 
     // Asks in the background. GNOME puts its question in front of that window, or else behind what stays on top.
-    explicit ShortcutPortal(const QList<Shortcut>& shortcuts, const std::optional<ApplicationWindow>& asking = {});
+    // Then calls back with the keys that the user has given up in KDE's settings, and again when that changes.
+    using GivenUp = std::function<void(const QSet<QString>& keys)>;
+    explicit ShortcutPortal(
+        const QList<Shortcut>& shortcuts, const std::optional<ApplicationWindow>& asking = {},
+        const GivenUp& givenUp = [](const auto&) {});
     // Nobody is told when the desktop lets go of a key of its own. Asks anew, unless this one has come before: that
     // alone proves that it is ours.
     void tryAgainFor(const QString& id, const ApplicationWindow& asking);
@@ -42,8 +46,10 @@ private:
     void converse(const std::stop_token& stop);
     void receiveKeys(const std::stop_token& stop); // until the session ends
     void press(const QString& id);
+    void lookForGivenUpKeys();
 
     const QList<Shortcut> m_shortcuts;
+    const GivenUp m_givenUp;
     std::optional<ApplicationWindow> m_asking;
     QSet<QString> m_arrived;
     QObject m_mainThread;

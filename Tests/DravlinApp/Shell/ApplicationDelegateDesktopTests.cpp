@@ -256,6 +256,35 @@ TEST_F(ApplicationDelegateDesktopTests, takesItsKeysFromAWaylandDesktop)
     EXPECT_TRUE(opens());
 }
 
+// The X server would go on giving it to Dravlin.
+TEST_F(ApplicationDelegateDesktopTests, leavesAKeyToOthersWhileKdesSettingsHaveItGivenUp)
+{
+    const QByteArray desktop = qgetenv("XDG_CURRENT_DESKTOP");
+    qputenv("XDG_CURRENT_DESKTOP", "KDE");
+    qputenv("WAYLAND_DISPLAY", "wayland-0");
+    const auto leaveKde = qScopeGuard([&] {
+        qputenv("XDG_CURRENT_DESKTOP", desktop);
+        qunsetenv("WAYLAND_DISPLAY");
+    });
+    TestPortal portal(TestPortal::Answer::allow);
+    m_dravlin.start(dravlin, {u"--at-login"_s});
+    const auto opensBy = [](const QString& chord, const char* title) {
+        return comesTrue([&] {
+            press(chord); // does nothing until Dravlin has it
+            return activeTitle() == title;
+        });
+    };
+    ASSERT_TRUE(opensBy(u"alt+shift+comma"_s, "Dravlin Settings"));
+    const auto isFree = [] {
+        return errorOf<HotKeyError>([] { GlobalHotKeys().add(u"⌥⇧C"_s, [] {}); }) != HotKeyError::heldByAnotherProgram;
+    };
+    EXPECT_FALSE(isFree());
+    portal.setKeys("global.ai-chat", {});
+    EXPECT_TRUE(comesTrue(isFree));
+    portal.setKeys("global.ai-chat", {int(Qt::ALT) | int(Qt::SHIFT) | int(Qt::Key_C)});
+    EXPECT_TRUE(opensBy(u"alt+shift+c"_s, "AI Chat"));
+}
+
 // As after a change from X11. Nobody expects the desktop's question at login.
 TEST_F(ApplicationDelegateDesktopTests, asksAWaylandDesktopForItsKeysOnceTheUserStartsItAgain)
 {

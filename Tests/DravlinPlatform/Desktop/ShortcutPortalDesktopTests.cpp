@@ -2,6 +2,7 @@
 
 #include "Support/TestPortal.h"
 #include "Support/Testing.h"
+#include "System/PreferenceSuite.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -67,6 +68,42 @@ TEST_F(ShortcutPortalDesktopTests, handsOverEachPress)
         EXPECT_TRUE(beginsAnew(4));
         EXPECT_TRUE(comes("settings"));
         EXPECT_EQ(portal.calls().count("\nBindShortcuts "), isKde ? 0 : 1) << "it would open its settings each time";
+    }
+}
+
+TEST_F(ShortcutPortalDesktopTests, tellsWhichKeysAreGivenUpInKdesSettings)
+{
+    qputenv("XDG_CURRENT_DESKTOP", "KDE");
+    TestPortal portal(TestPortal::Answer::allow);
+    PreferenceSuite(consentSuite).remove();
+    portal.setKeys("launcher", {}); // as from the second login on, where KRunner had Alt+Space at the first
+    std::optional<QSet<QString>> givenUp;
+    const QString comma = u"⌥⇧,"_s, space = u"⌥ Space"_s;
+    const ShortcutPortal desktop({shortcut(u"launcher"_s, space), shortcut(u"settings"_s, comma)}, {},
+        [&](const QSet<QString>& keys) { givenUp = keys; });
+    EXPECT_TRUE(comesTrue([&] { return givenUp.has_value(); }));
+    EXPECT_EQ(givenUp, QSet<QString>());
+
+    constexpr int alt = Qt::ALT, another = int(Qt::META) | int(Qt::Key_F);
+    const struct {
+        const char* shortcut;
+        QList<int> keys;
+        QSet<QString> givenUp;
+    } cases[] = {
+        {"settings", {}, {comma}},
+        {"settings", {alt | ';'}, {}}, // the same key, on the keyboard that was there when KDE got to know it
+        {"settings", {alt | 0x937}, {}}, // an Indian one
+        {"settings", {another}, {comma}},
+        {"launcher", {0}, {comma}}, // KDE's own had it from the beginning, and may let it go
+        {"launcher", {another, alt | ' '}, {comma}},
+        {"launcher", {}, {comma, space}},
+        {"settings", {alt | '<'}, {space}},
+    };
+    for (const auto& each : cases) {
+        givenUp.reset();
+        portal.setKeys(each.shortcut, each.keys);
+        EXPECT_TRUE(comesTrue([&] { return givenUp.has_value(); }));
+        EXPECT_EQ(givenUp, each.givenUp) << each.shortcut << ' ' << each.keys.value(0);
     }
 }
 

@@ -20,4 +20,7 @@ inline constexpr MissingKey missingKeys[] = {
     {U'þ', u"th"},
     {U'ħ', u"h"},
     {U'ŧ', u"t"},
+    {U'ي', u"ی"}, // on Arabic and Persian keyboards
+    {U'ى', u"ی"},
+    {U'ك', u"ک"},
 };

@@ -24,6 +24,7 @@ TEST(ClipboardSearchTermsTests, takesWordsAndSymbolsApart)
         {u"Iğdır IĞDIR ığdır"_s, {u"igdir"_s}},
         {u"Wykład Đường KØBENHAVN Ǿ"_s, {u"duong"_s, u"kobenhavn"_s, u"o"_s, u"wyklad"_s}},
         {u"Ægir Œuvre Það Ħal-Għaxaq"_s, {u"aegir"_s, u"ghaxaq"_s, u"hal"_s, u"oeuvre"_s, u"thad"_s}},
+        {u"علي على كتاب"_s, {u"علی"_s, u"کتاب"_s}},
         {u"👍🏽👩‍💻 *️⃣"_s, {u"*️⃣"_s, u"👍🏽"_s, u"👩‍💻"_s}},
         {QString(300, u'x'), {QString(128, u'x')}},
         {u"e\u0301"_s.repeated(300), {QString(128, u'e')}},

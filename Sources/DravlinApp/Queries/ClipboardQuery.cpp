@@ -2,6 +2,7 @@
 
 #include "Calculator/LocalCalculator.h"
 #include "Clipboard/ClipboardStorage.h"
+#include "ClipboardSearch/ClipboardSearchTerms.h"
 #include "Launcher/LauncherSearch.h"
 #include "Launcher/SourceAnswer.h"
 #include "Launcher/Unavailable.h"
@@ -68,11 +69,15 @@ QString textOf(const StoredClipboardItem& item)
     return item.readableText().value_or(item.searchableOCRText.value_or(QString()));
 }
 
-int textRank(const StoredClipboardItem& item, const LongTextRanker& ranker)
+int textRank(const StoredClipboardItem& item, const LongTextRanker& ranker, const LongTextRanker& foldedRanker)
 {
     constexpr int rankOfWords = 360; // whatever is listed has all of them, in whatever order
+    // "duong" finds "Đường", too, above files that merely have these letters somewhere, and below what begins so.
+    constexpr std::optional<int> mostWithoutAccents = 600;
     const QString text = textOf(item);
     auto rank = ranker.score(text);
+    if (!rank)
+        rank = std::min(foldedRanker.score(foldedForSearch(text)), mostWithoutAccents);
     // Whoever types "documents" means that folder, and nothing that was copied from it.
     if (item.contentKind == StoredClipboardContentKind::fileURL)
         rank = std::min(rank, ranker.score(text.section(u'/', -1, -1, QString::SectionSkipEmpty)));
@@ -110,6 +115,7 @@ SourceAnswer findItems(const ClipboardStorage& storage, const LauncherSearch& se
     constexpr int rankOfAll = 100;
     const QString normalizedQuery = LauncherTextRanker::normalizeForRanking(search.route.searchText);
     const LongTextRanker ranker(normalizedQuery);
+    const LongTextRanker foldedRanker(foldedForSearch(normalizedQuery));
     QHash<QString, int> ranksOfLongTexts;
     const auto rankLongText = [&](const QString& itemID, QByteArrayView text) {
         if (!stop.stop_requested())
@@ -138,7 +144,7 @@ SourceAnswer findItems(const ClipboardStorage& storage, const LauncherSearch& se
 
     const auto rankOf = [&](const StoredClipboardItem& item) {
         const auto known = ranksOfLongTexts.constFind(item.id);
-        return known != ranksOfLongTexts.constEnd() ? *known : textRank(item, ranker);
+        return known != ranksOfLongTexts.constEnd() ? *known : textRank(item, ranker, foldedRanker);
     };
     const bool isAmongOthers = search.route.scope == LauncherQueryScope::all && !search.isBrowsing();
     // Return on "10 / 0" would paste whatever has a 10 and a 0 in it.

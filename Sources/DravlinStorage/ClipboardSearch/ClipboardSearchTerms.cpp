@@ -76,31 +76,6 @@ void appendAsTyped(icu::UnicodeString& text, char32_t character)
         text.append(key->typed.utf16(), int32_t(key->typed.size()));
 }
 
-// Without letter case, optional marks, character width and the letters that many have no key for. No other character is
-// replaced by a similar one. Texts can be megabytes long, so each step writes a new one instead of moving the rest at
-// every change.
-QString folded(const QString& text)
-{
-    if (isASCII(text))
-        return text.toLower();
-    UErrorCode status = U_ZERO_ERROR;
-    const icu::Normalizer2* const compatible = icu::Normalizer2::getNFKDInstance(status);
-
-    icu::UnicodeString caseless(QStringView(text).utf16(), int32_t(text.size()));
-    icu::UnicodeString ordinary;
-    forEachCodePoint(view(caseless.foldCase()), [&](char32_t character, qsizetype, qsizetype) {
-        const icu::UnicodeString single = UChar32(character);
-        ordinary += widthVariants().contains(UChar32(character)) ? compatible->normalize(single, status) : single;
-    });
-    icu::UnicodeString unmarked;
-    forEachCodePoint(
-        CanonicalText::decomposed(view(ordinary).toString()), [&](char32_t character, qsizetype, qsizetype) {
-            if (!optionalMarks().contains(UChar32(character)))
-                appendAsTyped(unmarked, character);
-        });
-    return CanonicalText::composed(view(unmarked).toString());
-}
-
 void insertWords(const QString& text, QSet<QString>& terms)
 {
     qsizetype wordStart = 0;
@@ -158,13 +133,36 @@ void insertSymbols(const QString& text, QSet<QString>& terms)
 
 }
 
+// Texts can be megabytes long, so each step writes a new one instead of moving the rest at every change.
+QString foldedForSearch(const QString& text)
+{
+    if (isASCII(text))
+        return text.toLower();
+    UErrorCode status = U_ZERO_ERROR;
+    const icu::Normalizer2* const compatible = icu::Normalizer2::getNFKDInstance(status);
+
+    icu::UnicodeString caseless(QStringView(text).utf16(), int32_t(text.size()));
+    icu::UnicodeString ordinary;
+    forEachCodePoint(view(caseless.foldCase()), [&](char32_t character, qsizetype, qsizetype) {
+        const icu::UnicodeString single = UChar32(character);
+        ordinary += widthVariants().contains(UChar32(character)) ? compatible->normalize(single, status) : single;
+    });
+    icu::UnicodeString unmarked;
+    forEachCodePoint(
+        CanonicalText::decomposed(view(ordinary).toString()), [&](char32_t character, qsizetype, qsizetype) {
+            if (!optionalMarks().contains(UChar32(character)))
+                appendAsTyped(unmarked, character);
+        });
+    return CanonicalText::composed(view(unmarked).toString());
+}
+
 QStringList normalizedSearchTerms(const QList<std::optional<QString>>& texts)
 {
     QSet<QString> terms;
     for (const std::optional<QString>& text : texts) {
         if (!text)
             continue;
-        insertWords(folded(*text), terms);
+        insertWords(foldedForSearch(*text), terms);
         if (!isASCII(*text))
             insertSymbols(CanonicalText::composed(*text), terms);
     }

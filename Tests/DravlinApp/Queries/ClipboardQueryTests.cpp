@@ -109,7 +109,7 @@ TEST_F(ClipboardQueryTests, saysWhenTheHistoryCannotBeRead)
     }
 }
 
-TEST_F(ClipboardQueryTests, ranksLongTextsAsAWhole)
+TEST_F(ClipboardQueryTests, ranksTextsAsAWhole)
 {
     const QString filler = u" lorem ipsum"_s.repeated(2'000);
     struct Case {
@@ -128,6 +128,7 @@ TEST_F(ClipboardQueryTests, ranksLongTextsAsAWhole)
         {filler + u" needle in"_s, u"needle in"_s, 760},
         {u"needle"_s + filler + u" in"_s, u"needle in"_s, 0},
         {u"in"_s + filler + u" needle"_s, u"needle in"_s, 0},
+        {u"Đường phố"_s, u"duong"_s, 600},
     };
     for (const auto& [text, typed, rank] : cases) {
         const QString id = copyText(text);

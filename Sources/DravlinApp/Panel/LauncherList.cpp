@@ -122,8 +122,26 @@ void LauncherList::showResults()
 
 void LauncherList::paintEvent(QPaintEvent* event)
 {
+    m_isPainting = true;
     QListView::paintEvent(event);
+    m_isPainting = false;
     loadPictures();
+}
+
+QRect LauncherList::visualRect(const QModelIndex& index) const
+{
+    const QRect row = QListView::visualRect(index);
+    return m_isPainting ? row : row.adjusted(0, 0, -row.width() / 2, 0);
+}
+
+QModelIndex LauncherList::indexAt(const QPoint& place) const { return QListView::indexAt({0, place.y()}); }
+
+void LauncherList::paintAnew(const QModelIndex& index) { viewport()->update(QListView::visualRect(index)); }
+
+void LauncherList::dataChanged(const QModelIndex& first, const QModelIndex& last, const QList<int>& roles)
+{
+    QListView::dataChanged(first, last, roles);
+    viewport()->update();
 }
 
 std::pair<int, int> LauncherList::rowsInSight() const
@@ -177,7 +195,7 @@ int LauncherList::rowsOnPage() const
 void LauncherList::showMenuOfSelectedRow()
 {
     m_model.withSelectedResult([this](const UnifiedLauncherResult& result) {
-        const QRect row = visualRect(selectedIndex()).intersected(viewport()->rect());
+        const QRect row = QListView::visualRect(selectedIndex()).intersected(viewport()->rect());
         QMenu* const menu = showMenu(result, viewport()->mapToGlobal(row.center()));
         const QList<QAction*> entries = menu->actions();
         const auto first = std::ranges::find_if(
@@ -221,8 +239,8 @@ QModelIndex LauncherList::selectedIndex() const
 void LauncherList::showSelection()
 {
     const QModelIndex index = selectedIndex();
-    update(m_rows->index(std::exchange(m_selectedRow, index.row())));
-    update(index);
+    paintAnew(m_rows->index(std::exchange(m_selectedRow, index.row())));
+    paintAnew(index);
     if (!index.isValid())
         return;
     selectionModel()->setCurrentIndex(index, QItemSelectionModel::NoUpdate);
@@ -281,6 +299,6 @@ void LauncherList::turnSpinners()
     const auto& results = m_model.results();
     for (int row = 0; row < results.size(); ++row) {
         if (m_model.isAtWork(results[row].id()))
-            update(m_rows->index(row));
+            paintAnew(m_rows->index(row));
     }
 }

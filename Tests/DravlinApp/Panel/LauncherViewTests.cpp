@@ -304,6 +304,19 @@ TEST_F(LauncherViewTests, keepsTheSelectedRowForScreenReadersWhileTheListChanges
     EXPECT_TRUE(row->isValid());
 }
 
+// Whose view may be narrower than a row.
+TEST_F(LauncherViewTests, leadsAMagnifierToTheTextsOfARowThatIsClickedAnywhere)
+{
+    copyText(u"newer"_s);
+    open();
+    const QRect place = QAccessible::queryAccessibleInterface(&list())->child(0)->rect();
+    const QPoint end(list().viewport()->width() - 10, row(0).y());
+    EXPECT_LT(place.width(), list().width() * 0.6);
+    EXPECT_TRUE(place.contains(list().viewport()->mapToGlobal(QPoint(60, end.y()))));
+    QTest::mouseClick(list().viewport(), Qt::LeftButton, {}, end);
+    EXPECT_EQ(asked.size(), 1);
+}
+
 TEST_F(LauncherViewTests, tellsScreenReadersWhereTheUserIsWhenRowsAboveChangePlaces)
 {
     for (const auto& [text, age] : {std::pair{u"first"_s, 1s}, {u"second"_s, 2s}, {u"third"_s, 3s}})

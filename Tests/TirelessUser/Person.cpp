@@ -196,7 +196,7 @@ void Person::placeLetter(const QRect& place)
     expect("another program’s window can’t be moved", [&] { return placeOfLetter() == place; });
 }
 
-void Person::copy(const QMap<QByteArray, QByteArray>& formats, ClipboardOwner::Manner manner)
+void Person::restFromCopying()
 {
     // Dravlin looks four times a second at most, and for half a second after the end of a program, what another one
     // without windows has may be handed on.
@@ -204,6 +204,11 @@ void Person::copy(const QMap<QByteArray, QByteArray>& formats, ClipboardOwner::M
     if (m_sinceClipboardChange.isValid() && !m_sinceClipboardChange.hasExpired(quickest))
         wait(quickest - int(m_sinceClipboardChange.elapsed()));
     m_sinceClipboardChange.start();
+}
+
+void Person::copy(const QMap<QByteArray, QByteArray>& formats, ClipboardOwner::Manner manner)
+{
+    restFromCopying();
     m_copy = std::make_unique<ClipboardOwner>(formats, manner);
 }
 

@@ -56,6 +56,7 @@ public:
     void clickOn(const QWidget& window); // of another program
     void placeLetter(const QRect& place);
     QRect placeOfLetter() const { return m_letter.geometry(); }
+    void restFromCopying(); // as long as hands need until they copy again
     // Copies something in another program. A text is the format "UTF8_STRING".
     void copy(
         const QMap<QByteArray, QByteArray>& formats, ClipboardOwner::Manner manner = ClipboardOwner::Manner::honest);

@@ -126,6 +126,7 @@ void lookAround(Person& person)
             std::array{u"tab"_s, u"up"_s, u"down"_s, u"pageup"_s, u"pagedown"_s, u"home"_s, u"end"_s, u"ctrl+a"_s}));
     }
     const SeenWindow seen = person.sees();
+    person.restFromCopying();
     person.press(u"ctrl+c"_s);
     person.hesitate();
     const QString copied = QGuiApplication::clipboard()->text();

@@ -155,6 +155,11 @@ void DatabaseConnection::copyInto(DatabaseConnection& destination)
 
 void DatabaseConnection::forgetPages() noexcept { sqlite3_db_release_memory(m_database->getHandle()); }
 
+void DatabaseConnection::moveJournal() noexcept
+{
+    sqlite3_wal_checkpoint_v2(m_database->getHandle(), nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
+}
+
 bool DatabaseConnection::emptyJournal() noexcept
 {
     sqlite3* const database = m_database->getHandle();

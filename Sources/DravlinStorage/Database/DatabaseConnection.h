@@ -109,8 +109,10 @@ public:
     void copyInto(DatabaseConnection& destination);
     void forgetPages() noexcept; // that are kept in memory
 
-    // Moves all from the write-ahead journal into the database, since the journal keeps what was deleted. Answers false
-    // where somebody is still reading it, or the disk refuses.
+    // Moves what others don't need from the write-ahead journal into the database, while they read and write.
+    void moveJournal() noexcept;
+    // Moves all of it, since the journal keeps what was deleted. Answers false where somebody is still reading it, or
+    // the disk refuses.
     bool emptyJournal() noexcept;
 
 private:

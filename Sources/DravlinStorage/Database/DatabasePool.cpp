@@ -1,5 +1,7 @@
 #include "Database/DatabasePool.h"
 
+#include "Background/Pause.h"
+#include "Database/DatabaseError.h"
 #include "Database/DatabaseJournals.h"
 
 #include <QFile>
@@ -28,6 +30,7 @@ DatabasePool::DatabasePool(Descriptor lock, std::unique_ptr<DatabaseConnection> 
 // SQLite leaves the journals of a file that is gone where they are.
 DatabasePool::~DatabasePool()
 {
+    m_journalWatch = {};
     const auto [database, journal] = placeOf(m_writer->path());
     if (database != m_place[0] && journal == m_place[1]) {
         m_writer->emptyJournal(); // into the former file, which may only have another name now
@@ -41,6 +44,30 @@ DatabasePool::Place DatabasePool::placeOf(const QString& path)
 }
 
 bool DatabasePool::isInPlace() const { return placeOf(m_writer->path()) == m_place; }
+
+// SQLite does so by itself after 16,000 pages, and all copies would wait for it: on a hard disk, half a minute.
+void DatabasePool::moveJournalOnceQuiet(std::stop_token stop)
+{
+    using namespace std::chrono_literals;
+    for (int known = 0; known != m_changes;) {
+        known = m_changes;
+        if (!pause(1s, stop))
+            return;
+    }
+    try {
+        if (isInPlace()) {
+            std::unique_ptr<DatabaseConnection> connection = takeReader();
+            connection->moveJournal();
+            giveBack(std::move(connection));
+            const std::lock_guard lock(m_writing);
+            if (m_journalHoldsDeleted) // somebody was still reading it then
+                m_journalHoldsDeleted = !m_writer->emptyJournal();
+        }
+    } catch (const Error<DatabaseError>& error) {
+        qWarning("The journal of the database stays as it is: %s", error.what());
+    }
+    m_isJournalWatched = false;
+}
 
 std::unique_ptr<DatabaseConnection> DatabasePool::takeReader()
 {

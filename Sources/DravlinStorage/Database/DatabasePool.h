@@ -4,8 +4,10 @@
 #include "Database/DatabaseConnection.h"
 
 #include <array>
+#include <atomic>
 #include <mutex>
 #include <sys/types.h>
+#include <thread>
 
 // One connection for writing and as many for reading as are asked for at once, so that neither waits for the other.
 class DatabasePool {
@@ -40,6 +42,9 @@ public:
         m_writer->forgetPages(); // the next text has its words on others
         if (m_journalHoldsDeleted || !m_isJournalMarked)
             m_journalHoldsDeleted = !m_writer->emptyJournal();
+        ++m_changes;
+        if (!m_isJournalWatched.exchange(true))
+            m_journalWatch = std::jthread([this](std::stop_token stop) { moveJournalOnceQuiet(stop); });
         return result;
     }
 
@@ -65,6 +70,7 @@ private:
     using Place = std::array<std::pair<dev_t, ino_t>, 2>; // device and number of the file and of its journal
     static Place placeOf(const QString& path);
 
+    void moveJournalOnceQuiet(std::stop_token stop);
     std::unique_ptr<DatabaseConnection> takeReader();
     void giveBack(std::unique_ptr<DatabaseConnection> reader);
 
@@ -76,4 +82,7 @@ private:
     bool m_journalHoldsDeleted = true; // of a process that was killed; guarded by the mutex above
     std::mutex m_takingReaders;
     std::vector<std::unique_ptr<DatabaseConnection>> m_idleReaders;
+    std::atomic<int> m_changes = 0;
+    std::atomic<bool> m_isJournalWatched = false;
+    std::jthread m_journalWatch; // uses all of the above
 };

@@ -3,6 +3,7 @@
 #include "DravlinStorage/Clipboard/ClipboardStorageTesting.h"
 #include "Support/FullDisk.h"
 
+#include <QDeadlineTimer>
 #include <QDirIterator>
 #include <QRandomGenerator>
 #include <QUuid>
@@ -277,6 +278,18 @@ TEST_F(ClipboardStorageSurvivalTests, leavesAloneWhatItCannotOpen)
     Files::write(damaged.database, contents);
     EXPECT_EQ(errorOf<DatabaseError>([&] { ClipboardStorage{damaged}; }), DatabaseError::damaged);
     EXPECT_EQ(Files::read(damaged.database, contents.size()), contents);
+}
+
+// SQLite would do so at one of the next copies, and a hard disk take half a minute for it.
+TEST_F(ClipboardStorageSurvivalTests, movesCopiesFromTheJournalOnceNobodyCopies)
+{
+    copyTexts(storage, u"sought"_s);
+    const auto isMoved = [&] { return Files::read(storage.paths().database, 1 << 24).contains("sought 29"); };
+    EXPECT_FALSE(isMoved());
+    const QDeadlineTimer patience(std::chrono::minutes(1));
+    while (!isMoved() && !patience.hasExpired())
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    EXPECT_TRUE(isMoved());
 }
 
 // Dravlin's start waits for it.

@@ -135,7 +135,10 @@ SourceAnswer findItems(const ClipboardStorage& storage, const LauncherSearch& se
         answer.hasMore = items.size() > search.limit;
     items.resize(std::min(items.size(), search.limit));
 
-    items += imagesByName(storage, search, search.limit - items.size());
+    // They get half of the rows where links and other texts with that word would take all.
+    const Items images = imagesByName(storage, search, search.limit - std::min(items.size(), search.limit / 2));
+    items.resize(std::min(items.size(), search.limit - images.size()));
+    items += images;
     if (search.isBrowsing())
         items += read(storage, {.pinned = true, .sortOrder = pinnedRecency}, maximumLimit - items.size());
     if (areFavoritesAdded)

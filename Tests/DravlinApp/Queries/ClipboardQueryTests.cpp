@@ -212,4 +212,10 @@ TEST_F(ClipboardQueryTests, findsImagesByTheNameOfTheirRows)
     EXPECT_EQ(count(u"images"_s), 1);
     EXPECT_EQ(count(u"image you"_s), 1);
     EXPECT_EQ(count(u"im"_s), 2);
+    const SourceAnswer scarce = search(u"ima"_s, 2);
+    ASSERT_EQ(scarce.results.size(), 2);
+    const auto isImage = [](const UnifiedLauncherResult& result) {
+        return result.as<StoredClipboardItem>()->contentKind == StoredClipboardContentKind::image;
+    };
+    EXPECT_EQ(std::ranges::count_if(scarce.results, isImage), 1) << "more texts than rows";
 }

@@ -133,7 +133,7 @@ SyntheticKeys::Receiver nativeReceiver()
     const FocusedText::Kind before = FocusedText::before();
     if (before != FocusedText::Kind::unknown)
         return before == FocusedText::Kind::editor ? application : terminal;
-    const bool isFile = Pasteboard::general()->typeNames().contains(u"x-special/gnome-copied-files"_s);
+    const bool isFile = holdsFileList(Pasteboard::general()->typeNames());
     return (isFile && !isDesktop("KDE"_L1)) || InsertKey::isTaken() ? application : terminal;
 }
 

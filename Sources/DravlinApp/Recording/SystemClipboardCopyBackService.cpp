@@ -72,9 +72,8 @@ struct ItemOf {
 // Several files that were copied together, or one that is to be moved: the history gives back less.
 bool isMoreThanACopiedFile(const QList<QSet<QString>>& items)
 {
-    constexpr QLatin1StringView marks[] = {"x-special/gnome-copied-files"_L1, "application/x-kde-cutselection"_L1};
-    const auto isThere = [&](QLatin1StringView mark) { return items.value(0).contains(mark); };
-    return items.size() > 1 || std::ranges::any_of(marks, isThere);
+    const QSet<QString> types = items.value(0);
+    return items.size() > 1 || holdsFileList(types) || types.contains("application/x-kde-cutselection"_L1);
 }
 
 // Programs made with Tk copy another text without claiming the clipboard anew.

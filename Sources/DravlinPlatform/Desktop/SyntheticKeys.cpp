@@ -59,7 +59,7 @@ bool holdsText(Pasteboard& clipboard)
     using enum ClipboardKnownPasteboardType;
     const QSet<QString> types = clipboard.typeNames();
     const auto isThere = [&](const auto type) { return types.contains(rawValue(type)); };
-    return isThere(utf8PlainText) && !types.contains(u"x-special/gnome-copied-files"_s)
+    return isThere(utf8PlainText) && !holdsFileList(types)
         && std::ranges::none_of(std::array{png, jpeg, heic, tiff}, isThere);
 }
 

@@ -155,8 +155,10 @@ QHash<QByteArray, QByteArray> CopiedFormats::offered(const QList<PasteboardRepre
         const QByteArray& data = representation.data;
         if (representation.type == ClipboardSensitiveSourcePolicy::concealedType)
             offered.insert(passwordHint, secretHint);
-        if (representation.type == rawValue(fileURL))
-            offered.insert("x-special/gnome-copied-files", "copy\n" + data);
+        if (representation.type == rawValue(fileURL)) {
+            for (const QLatin1StringView list : fileListPasteboardTypes)
+                offered.insert(QByteArray(list.data(), list.size()), "copy\n" + data);
+        }
         if (representation.type == rawValue(fileURL) || representation.type == rawValue(url))
             offered.insert(addressList, data + "\r\n");
         for (const Format& format : formats()) {

@@ -5,6 +5,7 @@
 #include <QByteArray>
 #include <QSet>
 
+#include <algorithm>
 #include <chrono>
 #include <memory>
 #include <stop_token>
@@ -12,6 +13,16 @@
 // The formats of a clipboard go by the names in ClipboardKnownPasteboardType, whatever the desktop calls them. A colour
 // has one more form on the desktop: four 16-bit numbers, red, green, blue, alpha.
 inline const QString nativeColorPasteboardType = QStringLiteral("application/x-color");
+
+// Lists of copied files that also tell whether they are to be moved. Most file managers know the first one, and MATE's
+// the second one alone.
+inline constexpr QLatin1StringView fileListPasteboardTypes[] = {
+    QLatin1StringView("x-special/gnome-copied-files"), QLatin1StringView("x-special/mate-copied-files")};
+
+inline bool holdsFileList(const QSet<QString>& types)
+{
+    return std::ranges::any_of(fileListPasteboardTypes, [&](QLatin1StringView list) { return types.contains(list); });
+}
 
 struct PasteboardRepresentation {
     QString type;

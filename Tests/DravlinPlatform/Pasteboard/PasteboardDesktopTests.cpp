@@ -256,6 +256,7 @@ TEST(PasteboardDesktopTests, offersAllFormatsOfWhatItWrites)
     pasteboard().write({{u"public.file-url"_s, "file:///tmp/a%20b"}, {plainText, "file:///tmp/a%20b"}});
     EXPECT_EQ(paste(u"text/uri-list"_s), "file:///tmp/a%20b\r\n");
     EXPECT_EQ(paste(u"x-special/gnome-copied-files"_s), "copy\nfile:///tmp/a%20b");
+    EXPECT_EQ(paste(u"x-special/mate-copied-files"_s), "copy\nfile:///tmp/a%20b");
     EXPECT_EQ(paste(u"UTF8_STRING"_s), "file:///tmp/a%20b");
 
     const QByteArray picture(5'000'000, 'p');

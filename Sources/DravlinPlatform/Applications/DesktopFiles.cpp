@@ -23,16 +23,21 @@ bool showInFileManager(GFile* file)
     const char* const addresses[] = {address.get(), nullptr};
     constexpr char service[] = "org.freedesktop.FileManager1";
     const QByteArray token = startToken();
-    // GNOME's file manager heeds the token below for a new window only. One that shows the folder already comes to the
-    // front by what the program was told before, here with nothing to open. Others don't know this path.
+    // GNOME's file manager heeds the token below for a new window only, and MATE's never does. Their windows come to
+    // the front by what the program was told before, here with nothing to open. Others don't know these paths.
     if (const auto bus = GLib::sessionBus()) {
-        GVariantDict details;
-        g_variant_dict_init(&details, nullptr);
+        GVariantDict dictionary;
+        g_variant_dict_init(&dictionary, nullptr);
         for (const char* const name : {"activation-token", "desktop-startup-id"}) // on Wayland, on X11
-            g_variant_dict_insert(&details, name, "s", token.constData());
-        g_dbus_connection_call(bus.get(), service, "/org/gnome/Nautilus", "org.freedesktop.Application", "Open",
-            g_variant_new("(as@a{sv})", nullptr, g_variant_dict_end(&details)), nullptr, G_DBUS_CALL_FLAGS_NONE, -1,
-            nullptr, nullptr, nullptr);
+            g_variant_dict_insert(&dictionary, name, "s", token.constData());
+        const Owned<GVariant> details(g_variant_ref_sink(g_variant_dict_end(&dictionary)));
+        const auto tell = [&](const char* path, const char* method, GVariant* arguments) {
+            g_dbus_connection_call(bus.get(), service, path, "org.freedesktop.Application", method, arguments, nullptr,
+                G_DBUS_CALL_FLAGS_NONE, -1, nullptr, nullptr, nullptr);
+        };
+        tell("/org/gnome/Nautilus", "Open", g_variant_new("(as@a{sv})", nullptr, details.get()));
+        // Here "Open" would show the home folder.
+        tell("/org/mate/Caja", "Activate", g_variant_new("(@a{sv})", details.get()));
     }
     return GLib::askSessionService(service, "/org/freedesktop/FileManager1", service, "ShowItems",
                g_variant_new("(^ass)", addresses, token.constData()))

@@ -2,6 +2,7 @@
 
 #include "Base/ApplicationIdentifier.h"
 #include "GLib/Objects.h"
+#include "System/CurrentDesktop.h"
 #include "System/MountedDisks.h"
 
 #include <QDir>
@@ -54,6 +55,15 @@ void passOverDisksOutOfReach(GKeyFile* keys, MountedDisks& disks)
     }
 }
 
+// Cinnamon's menu also has what is for GNOME alone, such as its usual terminal, but none of GNOME's settings.
+bool isInMenu(GDesktopAppInfo* entry, const QString& program)
+{
+    return g_app_info_should_show(G_APP_INFO(entry))
+        || (isDesktop("X-Cinnamon"_L1) && program != "gnome-control-center"_L1
+            && g_desktop_app_info_has_key(entry, G_KEY_FILE_DESKTOP_KEY_ONLY_SHOW_IN)
+            && g_desktop_app_info_get_show_in(entry, "GNOME") && !g_desktop_app_info_get_nodisplay(entry));
+}
+
 std::optional<InstalledApplication> read(const QString& identifier, const QString& path, MountedDisks& disks)
 {
     const std::unique_ptr<GKeyFile, decltype(&g_key_file_unref)> keys(g_key_file_new(), g_key_file_unref);
@@ -92,7 +102,7 @@ std::optional<InstalledApplication> read(const QString& identifier, const QStrin
     // GLib itself takes a quoted path for two words.
     application.program =
         QProcess::splitCommand(QFile::decodeName(g_app_info_get_commandline(G_APP_INFO(entry.get())))).value(0);
-    application.isListed = g_app_info_should_show(G_APP_INFO(entry.get()));
+    application.isListed = isInMenu(entry.get(), application.program);
     application.isTerminal =
         QByteArray(g_desktop_app_info_get_categories(entry.get())).split(';').contains("TerminalEmulator");
     application.runsInTerminal = g_desktop_app_info_get_boolean(entry.get(), G_KEY_FILE_DESKTOP_KEY_TERMINAL);

@@ -79,6 +79,23 @@ TEST_F(InstalledApplicationsTests, followsTheRulesOfDesktopEntries)
     EXPECT_EQ(editor->path, path(u"system/applications/org.test.Editor.desktop"_s));
 }
 
+TEST_F(InstalledApplicationsTests, hasWhatCinnamonsMenuHas)
+{
+    qputenv("XDG_CURRENT_DESKTOP", "X-Cinnamon");
+    qputenv("PATH", qgetenv("PATH") + ':' + path(u"programs"_s).toUtf8());
+    const QString settings = path(u"programs/gnome-control-center"_s);
+    Files::createFolder(QFileInfo(settings).path());
+    Files::write(settings, QByteArray());
+    QFile::setPermissions(settings, QFile::ReadOwner | QFile::ExeOwner);
+
+    install(u"system/applications/terminal"_s, "Name=Terminal\nExec=sh\nOnlyShowIn=GNOME;Unity;\n");
+    install(u"system/applications/settings"_s, "Name=Settings\nExec=gnome-control-center\nOnlyShowIn=GNOME;\n");
+    install(u"system/applications/part"_s, "Name=Part\nExec=sh\nOnlyShowIn=GNOME;\nNoDisplay=true\n");
+    install(u"system/applications/other"_s, "Name=Other\nExec=sh\nOnlyShowIn=XFCE;\n");
+    install(u"system/applications/unwanted"_s, "Name=Unwanted\nExec=sh\nNotShowIn=X-Cinnamon;\n");
+    EXPECT_EQ(listed(), QStringList(u"terminal"_s));
+}
+
 TEST_F(InstalledApplicationsTests, goesIntoLinkedFoldersOnce)
 {
     install(u"user/applications/own"_s, "Name=Own\nExec=sh\n");

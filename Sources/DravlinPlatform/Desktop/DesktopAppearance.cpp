@@ -19,7 +19,8 @@ namespace {
 
 GSettings* styleSettings()
 {
-    static GSettings* const settings = GLib::settings("org.gnome.desktop.interface", "color-scheme").release();
+    const char* const schema = isDesktop("X-Cinnamon"_L1) ? "org.x.apps.portal" : "org.gnome.desktop.interface";
+    static GSettings* const settings = GLib::settings(schema, "color-scheme").release();
     return settings;
 }
 

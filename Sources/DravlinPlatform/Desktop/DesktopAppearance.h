@@ -8,7 +8,7 @@ namespace DesktopAppearance {
 bool prefersDark();
 // Whether the user needs edges that stand out.
 bool prefersHighContrast();
-// Calls it from the main thread whenever GNOME, KDE or LXQt tells that one of these has changed.
+// Calls it from the main thread whenever GNOME, Cinnamon, KDE or LXQt tells that one of these has changed.
 void whenChanged(void (*follow)());
 
 // What users set for all programs. Empty, 0 or -1 where nothing is told.

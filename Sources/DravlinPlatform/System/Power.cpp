@@ -2,7 +2,9 @@
 
 #include "Background/Background.h"
 #include "Background/Pause.h"
-#include "GLib/Objects.h"
+#include "GLib/SessionService.h"
+#include "Processes/ChildProgram.h"
+#include "System/CurrentDesktop.h"
 #include "X11/Keyboard.h"
 
 #include <xcb/dpms.h>
@@ -10,6 +12,7 @@
 #include <thread>
 
 using namespace std::chrono_literals;
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -72,6 +75,24 @@ bool isLocked()
             screenSavers, [](const Service& screenSaver) { return isTrue(call(screenSaver, "GetActive")); });
 }
 
+// LXQt has it from Debian. Asked as the others are, it may cover the screen without locking it.
+bool lockWithXScreenSaver()
+{
+    try {
+        const ChildProgram command{.program = u"xscreensaver-command"_s, .arguments = {u"-lock"_s}, .timeLimit = 3s};
+        return command.run(Background::quitting()).exitCode == 0;
+    } catch (const Error<ChildProgramError>&) {
+        return false;
+    }
+}
+
+// It runs only while it has something to do, and wants a message for the locked screen.
+void lockOnCinnamon()
+{
+    constexpr char service[] = "org.cinnamon.ScreenSaver";
+    GLib::askSessionService(service, "/org/cinnamon/ScreenSaver", service, "Lock", g_variant_new("(s)", ""));
+}
+
 bool turnOffThroughServer(X11::Connection& connection)
 {
     const auto* const extension = xcb_get_extension_data(connection, &xcb_dpms_id);
@@ -100,6 +121,10 @@ bool Power::suspend()
 
 bool Power::lockScreen()
 {
+    if (lockWithXScreenSaver())
+        return true;
+    if (isDesktop("X-Cinnamon"_L1))
+        lockOnCinnamon();
     call(ownSession, "Lock");
     for (const Service& screenSaver : screenSavers)
         call(screenSaver, "Lock");

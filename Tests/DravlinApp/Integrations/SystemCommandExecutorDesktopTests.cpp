@@ -121,6 +121,33 @@ TEST(SystemCommandExecutorDesktopTests, saysThatTheScreenIsLockedOnlyWhenItIs)
     EXPECT_EQ(execute(u"lock-screen"_s), success(u"Screen locked"_s));
 }
 
+TEST(SystemCommandExecutorDesktopTests, locksTheScreenOnCinnamon)
+{
+    qputenv("XDG_CURRENT_DESKTOP", "X-Cinnamon");
+    const QString name = u"org.cinnamon.ScreenSaver"_s, path = u"/org/cinnamon/ScreenSaver"_s;
+    const Companion screenSaver(u"/usr/bin/python3"_s, {u"-m"_s, u"dbusmock"_s, name, path, name});
+    const auto answer = [&](const QString& method, const QString& takes, const QString& gives, const QString& code) {
+        return !call(
+            u"--session"_s, name, path, u"org.freedesktop.DBus.Mock.AddMethod"_s, {name, method, takes, gives, code})
+                    .isEmpty();
+    };
+    ASSERT_TRUE(
+        comesTrue([&] { return answer(u"GetActive"_s, {}, u"b"_s, u"ret = getattr(self, 'is_locked', False)"_s); }));
+    answer(u"Lock"_s, u"s"_s, {}, u"self.is_locked = True"_s);
+    EXPECT_EQ(execute(u"lock-screen"_s), success(u"Screen locked"_s));
+}
+
+TEST(SystemCommandExecutorDesktopTests, locksTheScreenWithXScreenSaver)
+{
+    const QDir folder(QDir::home().filePath(u"programs"_s));
+    const QString command = folder.filePath(u"xscreensaver-command"_s);
+    Files::createFolder(folder.path());
+    Files::write(command, "#!/bin/sh\n[ \"$1\" = -lock ]\n");
+    QFile::setPermissions(command, QFile::ReadOwner | QFile::ExeOwner);
+    qputenv("PATH", folder.path().toUtf8() + ':' + qgetenv("PATH"));
+    EXPECT_EQ(execute(u"lock-screen"_s), success(u"Screen locked"_s));
+}
+
 TEST(SystemCommandExecutorDesktopTests, turnsDisplaysOffWhereTheDesktopCan)
 {
     EXPECT_EQ(execute(u"display-sleep"_s), failed); // this X server has no power to save

@@ -65,13 +65,15 @@ bool LocalCalculator::looksLikeCalculation(const QString& query, DecimalSign dec
         return true;
     if (CanonicalText::contains(question, u" to "_s))
         return question.startsWith(u'.') || question.startsWith(u'-') || startsWithNumeral(question);
-    return isSum(question);
+    static const QRegularExpression telephone(uR"(^\+[\d ]+$)"_s); // or the beginning of one, such as +33 6
+    return isSum(question) && !question.contains(telephone);
 }
 
 bool LocalCalculator::isSumWithoutAnswer(const QString& query, DecimalSign decimalSign)
 {
     // Two numbers side by side, or two points in one, as in telephone numbers, versions, dates and network addresses.
-    static const QRegularExpression noSum(uR"(\d\s+[\d(]|\)\s*\d|\.\d*\.)"_s);
+    // But "1 234,56" is a single one.
+    static const QRegularExpression noSum(uR"(\d\s+(?!(\d{3} )*\d{3},\d)[\d(]|\)\s*\d|\.\d*\.)"_s);
     const QString question = withPlainSigns(questionIn(query), decimalSign);
     if (question.contains(noSum) || !isSum(CanonicalText::lowerCased(question).replace(u',', u'.')))
         return false;

@@ -145,10 +145,10 @@ TEST(LocalCalculatorTests, tellsCalculationsFromOtherQueries)
              u"-40 f to c"_s, u".5 km to mi"_s, u"½ mi to km"_s, u"Time in Narnia"_s, u"now - x"_s})
         EXPECT_TRUE(LocalCalculator::looksLikeCalculation(query)) << query.toStdString();
     for (const QString& query : {u""_s, u"pi"_s, u"(3)"_s, u"1e5"_s, u"2 × 3"_s, u"1,000+1"_s, u"how to cook"_s,
-             u"+5 km to mi"_s, u"time in"_s, u"now"_s, u"c++"_s})
+             u"+5 km to mi"_s, u"time in"_s, u"now"_s, u"c++"_s, u"+33 6 12"_s})
         EXPECT_FALSE(LocalCalculator::looksLikeCalculation(query)) << query.toStdString();
 
-    for (const QString& query : {u"10 / 0"_s, u"1,5 * 2"_s, u"1,000+1="_s, u"2+"_s})
+    for (const QString& query : {u"10 / 0"_s, u"1,5 * 2"_s, u"1 234,56 + 10"_s, u"1,000+1="_s, u"2+"_s})
         EXPECT_TRUE(LocalCalculator::isSumWithoutAnswer(query)) << query.toStdString();
     for (const QString& query : {u""_s, u"2+2="_s, u"1,5"_s, u"2 tickets to, say, Rome"_s, u"a-1"_s,
              u"(555) 010-4477"_s, u"555 010-"_s, u"5.10.0-28"_s, u"28.12.-30.12."_s, u"10.0.0.1/"_s})

@@ -7,8 +7,10 @@
 #include "Desktop/KdeShortcuts.h"
 #include "Desktop/ShortcutPortal.h"
 #include "GLib/SessionService.h"
+#include "Processes/ChildProgram.h"
 #include "System/CurrentDesktop.h"
 #include "Wayland/WaylandDesktop.h"
+#include "X11/KeptConnection.h"
 
 #include <QDeadlineTimer>
 
@@ -24,6 +26,17 @@ void releaseOnXfce()
     }
 }
 
+// Its own tool leaves the window menu without a key, and in its list.
+void releaseOnLxde()
+{
+    const QStringList windowMenu{u"global"_s, u"ShowMenu:menu=client-menu"_s, QString()};
+    try {
+        ChildProgram{.program = u"lxhotkey"_s, .arguments = windowMenu, .timeLimit = std::chrono::seconds(10)}.run();
+    } catch (const Error<ChildProgramError>& error) { // the user is told that the key isn't free
+        qWarning("LXDE keeps Alt+Space: %s", error.what());
+    }
+}
+
 struct Desktop {
     QLatin1StringView name;
     void (*release)();
@@ -32,14 +45,30 @@ struct Desktop {
 };
 
 constexpr Desktop desktops[] = {
-    {"XFCE"_L1, releaseOnXfce},
     {"GNOME"_L1, GnomeShortcuts::releaseAltSpace, GnomeShortcuts::giveAltSpace, GnomeShortcuts::isAltSpaceOurs},
     {"KDE"_L1, KdeShortcuts::releaseAltSpace, KdeShortcuts::giveAltSpace, KdeShortcuts::isAltSpaceOurs},
+    {"LXDE"_L1, releaseOnLxde},
+    {"XFCE"_L1, releaseOnXfce},
 };
+
+// Debian's LXQt has it, too, with its keys in the same place.
+bool hasXfceWindowManager()
+{
+    try {
+        const X11::KeptConnection server;
+        const auto manager = server->number(server->root(), "_NET_SUPPORTING_WM_CHECK");
+        return manager && server->property(*manager, "_NET_WM_NAME") == "Xfwm4";
+    } catch (const Error<DesktopError>&) {
+        return false;
+    }
+}
 
 const Desktop* desktop()
 {
-    const auto* const found = std::ranges::find_if(desktops, isDesktop, &Desktop::name);
+    const auto isPresent = [](QLatin1StringView name) {
+        return isDesktop(name) || (name == "XFCE"_L1 && hasXfceWindowManager());
+    };
+    const auto* const found = std::ranges::find_if(desktops, isPresent, &Desktop::name);
     return found == std::end(desktops) || (isWaylandDesktop() && !found->give) ? nullptr : found;
 }
 
@@ -65,8 +94,8 @@ QString LauncherKey::hindrance(std::chrono::milliseconds patience)
     return isWayland
         ? u"Let a key of your desktop run Dravlin: that opens the Launcher. You can add one in the desktop's "
           "keyboard settings."_s
-        : u"Alt+Space belongs to another program. Free it in your desktop's keyboard settings, then start "
-          "Dravlin once more."_s;
+        : u"Alt+Space belongs to another program. In your desktop's keyboard settings, free it and start Dravlin once "
+          "more, or let another key run Dravlin."_s;
 }
 
 void LauncherKey::take()

@@ -63,23 +63,25 @@ TEST(FirstRunExperienceDesktopTests, takesTheKeyThatTheDesktopKeeps)
 {
     if (qEnvironmentVariable("DRAVLIN_DESKTOP") != "XFCE"_L1)
         GTEST_SKIP() << "DRAVLIN_DESKTOP=XFCE isn't set";
-    outputOf(u"xfconf-query"_s, // as on a new Xfce
-        {u"--channel"_s, u"xfce4-keyboard-shortcuts"_s, u"--property"_s, u"/xfwm4/custom/<Alt>space"_s, u"--create"_s,
-            u"--type"_s, u"string"_s, u"--set"_s, u"popup_menu_key"_s});
-    FirstRunExperienceStore().reset();
-    DesktopUser user;
-    EXPECT_TRUE(comesTrue([&user] { return user.isHotKeyTaken(); }));
-    QProcess program;
-    program.start(dravlin, QStringList());
-    EXPECT_TRUE(comesTrue([] { return activeTitle() == "Welcome to Dravlin"; }));
-    ScreenReader reader;
-    press(u"Tab"_s);
-    EXPECT_TRUE(reader.hears(u"Use Alt+Space"_s));
-    press(u"space"_s);
-    EXPECT_TRUE(reader.hears(u"Open instantly. Press Alt+Space from anywhere to open the Launcher."_s));
-    press(u"Escape"_s);
-    press(u"alt+space"_s);
-    EXPECT_TRUE(opens());
-    program.terminate();
-    EXPECT_TRUE(program.waitForFinished());
+    for (const QString& desktop : {u"XFCE"_s, u"LXQt"_s}) { // which has Xfce's window manager on Debian
+        outputOf(u"xfconf-query"_s, // as on a new Xfce
+            {u"--channel"_s, u"xfce4-keyboard-shortcuts"_s, u"--property"_s, u"/xfwm4/custom/<Alt>space"_s,
+                u"--create"_s, u"--type"_s, u"string"_s, u"--set"_s, u"popup_menu_key"_s});
+        FirstRunExperienceStore().reset();
+        DesktopUser user;
+        EXPECT_TRUE(comesTrue([&user] { return user.isHotKeyTaken(); }));
+        QProcess program;
+        program.start(u"env"_s, {u"XDG_CURRENT_DESKTOP="_s + desktop, dravlin});
+        EXPECT_TRUE(comesTrue([] { return activeTitle() == "Welcome to Dravlin"; }));
+        ScreenReader reader;
+        press(u"Tab"_s);
+        EXPECT_TRUE(reader.hears(u"Use Alt+Space"_s));
+        press(u"space"_s);
+        EXPECT_TRUE(reader.hears(u"Open instantly. Press Alt+Space from anywhere to open the Launcher."_s));
+        press(u"Escape"_s);
+        press(u"alt+space"_s);
+        EXPECT_TRUE(opens());
+        program.terminate();
+        EXPECT_TRUE(program.waitForFinished());
+    }
 }

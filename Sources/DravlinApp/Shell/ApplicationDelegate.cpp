@@ -23,6 +23,7 @@
 #include "Shell/StartOrLog.h"
 #include "Shell/Welcome.h"
 #include "System/CurrentDesktop.h"
+#include "System/OwnOfDesktop.h"
 #include "Wayland/WaylandDesktop.h"
 
 using namespace Qt::StringLiterals;
@@ -199,9 +200,10 @@ void ApplicationDelegate::askDesktopForHotKeys()
 
 void ApplicationDelegate::tellOfHotKeys(const QStringList& refusals, Start start)
 {
-    // Once for all: whoever leaves Alt+Space to the desktop needs no reminder at each start.
-    const FirstRunExperienceStore limits(UserFolders::dravlin,
-        isWaylandDesktop() ? u"productExperience.hotKeyLimitsVersion"_s : u"productExperience.hotKeyHolderVersion"_s);
+    // Once on each desktop: whoever leaves Alt+Space to it needs no reminder at each start.
+    const QString noted =
+        isWaylandDesktop() ? u"productExperience.hotKeyLimitsVersion"_s : u"productExperience.hotKeyHolderVersion"_s;
+    const FirstRunExperienceStore limits(UserFolders::dravlin, ownOfDesktop(UserFolders::dravlin, noted));
     const bool isWelcomeDue = start == Start::byUser && FirstRunExperienceStore().shouldPresent();
     const auto notify = [report = refusals, limits, isWelcomeDue](std::stop_token) mutable {
         if (isDesktop("GNOME"_L1))

@@ -8,6 +8,7 @@
 #include "Desktop/KdeShortcuts.h"
 #include "GLib/PortalSession.h"
 #include "System/CurrentDesktop.h"
+#include "System/OwnOfDesktop.h"
 #include "System/PreferenceSuite.h"
 #include "X11/DesktopError.h"
 #include "X11/Keyboard.h"
@@ -22,7 +23,7 @@ using Answer = ShortcutPortal::Answer;
 
 namespace {
 
-const QString allowedKey = u"shortcutsAllowed"_s;
+QString allowedKey() { return ownOfDesktop(consentSuite, u"shortcutsAllowed"_s); }
 
 struct {
     std::mutex mutex;
@@ -42,7 +43,8 @@ void remember(bool areAllowed)
     if (ShortcutPortal::wereAllowed() == areAllowed)
         return;
     try {
-        PreferenceSuite(consentSuite).change([&](Json::Object& values) { values[allowedKey] = {areAllowed}; });
+        const QString key = allowedKey();
+        PreferenceSuite(consentSuite).change([&](Json::Object& values) { values[key] = {areAllowed}; });
     } catch (const AnyError& error) {
         qWarning("Whether Dravlin has keys of the desktop wasn't noted: %s", error.what());
     }
@@ -134,7 +136,7 @@ GVariant* listOf(const QList<ShortcutPortal::Shortcut>& shortcuts)
 
 std::optional<bool> ShortcutPortal::wereAllowed()
 {
-    const Json::Value value = PreferenceSuite(consentSuite).value(allowedKey);
+    const Json::Value value = PreferenceSuite(consentSuite).value(allowedKey());
     const bool* const areAllowed = std::get_if<bool>(&value.content);
     return areAllowed ? std::optional(*areAllowed) : std::nullopt;
 }

@@ -6,6 +6,7 @@
 #include "Support/DesktopUser.h"
 #include "Support/LauncherKeyOfAnother.h"
 #include "Support/ScreenReader.h"
+#include "System/OwnOfDesktop.h"
 
 using namespace Qt::StringLiterals;
 
@@ -41,7 +42,8 @@ TEST(FirstRunExperienceDesktopTests, promisesNoKeyThatIsTaken)
 TEST(FirstRunExperienceDesktopTests, leavesTheReminderOfATakenKeyToTheNextStart)
 {
     const LauncherKeyOfAnother other;
-    const FirstRunExperienceStore reminder(UserFolders::dravlin, u"productExperience.hotKeyHolderVersion"_s);
+    const FirstRunExperienceStore reminder(
+        UserFolders::dravlin, ownOfDesktop(UserFolders::dravlin, u"productExperience.hotKeyHolderVersion"_s));
     reminder.reset();
     FirstRunExperienceStore().reset();
     QProcess program;

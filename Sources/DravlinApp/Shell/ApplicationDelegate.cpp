@@ -205,7 +205,7 @@ void ApplicationDelegate::tellOfHotKeys(const QStringList& refusals, Start start
         isWaylandDesktop() ? u"productExperience.hotKeyLimitsVersion"_s : u"productExperience.hotKeyHolderVersion"_s;
     const FirstRunExperienceStore limits(UserFolders::dravlin, ownOfDesktop(UserFolders::dravlin, noted));
     const bool isWelcomeDue = start == Start::byUser && FirstRunExperienceStore().shouldPresent();
-    const auto notify = [report = refusals, limits, isWelcomeDue](std::stop_token) mutable {
+    const auto notify = [report = refusals, limits, isWelcomeDue, start](std::stop_token) mutable {
         if (isDesktop("GNOME"_L1))
             GnomeShortcuts::renewCommand(); // a former Dravlin made a slower one
         // The desktop may ask the user whether Dravlin gets the keys, and the welcome would cover that question.
@@ -217,7 +217,9 @@ void ApplicationDelegate::tellOfHotKeys(const QStringList& refusals, Start start
                     ? u"Choose “Use Alt+Space” in Dravlin's settings, under Shortcuts: the key then opens the Launcher."_s
                     : hindrance);
         const QString message = report.join(u' ');
-        const bool isTold = message.isEmpty() || Notification::show(message);
+        // KDE shows it once its panel is there, seconds after the login. Nobody waits for it then.
+        const std::chrono::seconds timeToShow(start == Start::atLogin ? 60 : 1);
+        const bool isTold = message.isEmpty() || Notification::show(message, timeToShow);
         return std::pair(isTold ? QString() : message, isReminder);
     };
     const auto goOn = [this, start, limits](std::future<std::pair<QString, bool>> outcome) {

@@ -40,8 +40,8 @@ void releaseOnLxde()
 struct Desktop {
     QLatin1StringView name;
     void (*release)();
-    void (*give)() = nullptr; // the last two on Wayland, where Dravlin can't take it by itself
-    bool (*isOurs)() = nullptr;
+    void (*give)() = nullptr; // on Wayland, where Dravlin can't take it by itself
+    bool (*isOurs)() = nullptr; // since it was given so
 };
 
 constexpr Desktop desktops[] = {
@@ -87,9 +87,12 @@ QString LauncherKey::hindrance(std::chrono::milliseconds patience)
     const bool isWayland = isWaylandDesktop();
     if (isWayland)
         ShortcutPortal::answer(patience);
-    if (isWayland ? desktop() && desktop()->isOurs() : !GlobalHotKeys::isAltSpaceTaken())
+    if (!isWayland && !GlobalHotKeys::isAltSpaceTaken())
         return {};
-    if (canBeTaken())
+    const Desktop* const holder = desktop();
+    if (holder && holder->isOurs && holder->isOurs()) // what GNOME was given on Wayland works on X11, too
+        return {};
+    if (holder)
         return u"Your desktop still keeps Alt+Space from the Launcher."_s;
     return isWayland
         ? u"Let a key of your desktop run Dravlin: that opens the Launcher. You can add one in the desktop's "

@@ -4,6 +4,7 @@
 #include "GLib/PortalSession.h"
 #include "GLib/Settings.h"
 #include "Pasteboard/PolledStop.h"
+#include "System/OwnOfDesktop.h"
 #include "System/PreferenceSuite.h"
 #include "X11/Connection.h"
 
@@ -20,13 +21,13 @@ namespace {
 constexpr const char* remoteDesktop = "org.freedesktop.portal.RemoteDesktop";
 constexpr quint32 keyboardDevice = 1;
 
-const QString restoreTokenKey = u"keyboardRestoreToken"_s;
+QString restoreTokenKey() { return ownOfDesktop(consentSuite, u"keyboardRestoreToken"_s); }
 
 GLib::Options memoryOptions()
 {
     constexpr quint32 untilRevoked = 2;
     GLib::Options options{{"persist_mode", g_variant_new_uint32(untilRevoked)}};
-    const Json::Value token = PreferenceSuite(consentSuite).value(restoreTokenKey);
+    const Json::Value token = PreferenceSuite(consentSuite).value(restoreTokenKey());
     if (const auto* const text = std::get_if<QString>(&token.content))
         options.append({"restore_token", g_variant_new_string(text->toUtf8().constData())});
     return options;
@@ -47,8 +48,9 @@ void remember(GVariant* results)
     if (!g_variant_lookup(results, "restore_token", "&s", &token))
         return;
     try {
+        const QString key = restoreTokenKey();
         PreferenceSuite(consentSuite).change([&](Json::Object& values) {
-            values[restoreTokenKey] = Json::write(QString::fromUtf8(token));
+            values[key] = Json::write(QString::fromUtf8(token));
         });
     } catch (const AnyError& error) {
         qWarning("The desktop will ask again: %s", error.what());

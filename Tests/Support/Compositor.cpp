@@ -1,18 +1,21 @@
 #include "Wayland/ActivationToken.h"
 #include "Wayland/DataControlProtocol.h"
+#include "Wayland/VirtualKeyboard.h"
 
 #include <wayland-server.h>
 
 #include <algorithm>
+#include <array>
 #include <iostream>
 #include <list>
 #include <map>
 #include <string>
+#include <sys/mman.h>
 #include <unistd.h>
 
 // A Wayland compositor without a screen. All that programs can do there is copy and paste, through the data control
-// whose name it is given, if any, or bring others to the front, if it is given that of the list of windows. It prints
-// its own name when it is ready.
+// whose name it is given, if any, or bring others to the front, if it is given that of the list of windows, or press
+// keys, if it is given that of their keyboards. It prints its own name when it is ready, and then each of these keys.
 namespace {
 
 using Protocol = Wayland::DataControlProtocol;
@@ -132,6 +135,51 @@ int onActivation(const void*, void* manager, uint32_t, const wl_message*, wl_arg
 
 int ignore(const void*, void*, uint32_t, const wl_message*, wl_argument*) { return 0; }
 
+using Keyboard = Wayland::VirtualKeyboard::Protocol;
+const std::string userKeymap = "the user's keys";
+bool isUserTyping = true; // else there is no keyboard, as on Sway once that of a program has gone
+
+int onKeyboard(const void*, void*, uint32_t request, const wl_message*, wl_argument* arguments)
+{
+    static std::string keymap = "no keys";
+    static uint32_t modifiers = 0, layout = 0;
+    if (request == Keyboard::setKeymap) {
+        std::array<char, 100> read = {};
+        keymap.assign(read.data(), std::size_t(::pread(arguments[1].h, read.data(), read.size(), 0)));
+        ::close(arguments[1].h);
+    } else if (request == Keyboard::changeKey) {
+        isUserTyping = false;
+        std::cout << arguments[1].u << (arguments[2].u ? " down" : " up") << ", modifiers " << modifiers << ", layout "
+                  << layout << " of " << keymap << std::endl;
+    } else {
+        modifiers = arguments[0].u;
+        layout = arguments[3].u;
+    }
+    return 0;
+}
+
+int onKeyboards(const void*, void* manager, uint32_t, const wl_message*, wl_argument* arguments)
+{
+    create(static_cast<wl_resource*>(manager), Keyboard::keyboard, arguments[1].n, onKeyboard, nullptr);
+    return 0;
+}
+
+int onSeat(const void*, void* seat, uint32_t request, const wl_message*, wl_argument* arguments)
+{
+    if (request != WL_SEAT_GET_KEYBOARD)
+        return 0;
+    wl_resource* const keyboard =
+        create(static_cast<wl_resource*>(seat), wl_keyboard_interface, arguments[0].n, ignore, nullptr);
+    if (!isUserTyping)
+        return 0;
+    const int keymap = ::memfd_create("keymap", MFD_CLOEXEC);
+    std::ignore = ::write(keymap, userKeymap.data(), userKeymap.size());
+    wl_resource_post_event(
+        keyboard, WL_KEYBOARD_KEYMAP, WL_KEYBOARD_KEYMAP_FORMAT_XKB_V1, keymap, uint32_t(userKeymap.size()));
+    ::close(keymap);
+    return 0;
+}
+
 // Lets programs find an object of this kind, whose requests the last argument answers.
 void announce(wl_display* display, const wl_interface& kind, int version, wl_dispatcher_func_t onRequest)
 {
@@ -152,7 +200,7 @@ void announce(wl_display* display, const wl_interface& kind, int version, wl_dis
 int main(int argumentCount, char** arguments)
 {
     wl_display* const display = wl_display_create();
-    announce(display, wl_seat_interface, 2, ignore);
+    announce(display, wl_seat_interface, 2, onSeat);
     if (argumentCount > 1 && (protocol = Protocol::withManager(arguments[1])))
         announce(display, protocol->manager, 1, onManager);
     if (const char* const windows = Wayland::ActivationProtocol::listOfWindows;
@@ -160,6 +208,8 @@ int main(int argumentCount, char** arguments)
         announce(display, *new wl_interface{windows, 1, 0, nullptr, 0, nullptr}, 1, ignore);
         announce(display, Wayland::ActivationProtocol::manager, 1, onActivation);
     }
+    if (argumentCount > 1 && std::string(arguments[1]) == Keyboard::manager.name)
+        announce(display, Keyboard::manager, 1, onKeyboards);
     std::cout << wl_display_add_socket_auto(display) << std::flush;
     wl_display_run(display);
 }

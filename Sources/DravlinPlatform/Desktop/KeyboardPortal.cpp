@@ -6,6 +6,7 @@
 #include "Pasteboard/PolledStop.h"
 #include "System/OwnOfDesktop.h"
 #include "System/PreferenceSuite.h"
+#include "Wayland/VirtualKeyboard.h"
 #include "X11/Connection.h"
 
 #include <QDeadlineTimer>
@@ -106,6 +107,18 @@ void begin(GLib::PortalSession& session, const std::function<void()>& beforeQues
     remember(started.get());
 }
 
+using Change = Wayland::VirtualKeyboard::Change;
+using Send = std::function<void(Change, int key)>;
+
+Send throughPortal(const QByteArray& session)
+{
+    return [session](Change change, int key) {
+        constexpr std::chrono::seconds patience{1};
+        GLib::callPortal(remoteDesktop, "NotifyKeyboardKeycode",
+            g_variant_new("(o@a{sv}iu)", session.constData(), GLib::dictionary({}), key, quint32(change)), patience);
+    };
+}
+
 // What the whole program knows of it.
 class Keyboard {
 public:
@@ -125,22 +138,34 @@ public:
         }
         if (m_state != State::allowed && m_state != State::over) { // the next one to ask begins anew
             m_conversation.request_stop();
-            m_changed.wait(lock, [this] { return m_state == State::over; });
+            m_changed.wait(lock, [this] { return m_state == State::over || isAllowedForGood(); });
         }
         return m_state == State::allowed;
     }
 
-    QByteArray session()
+    // Throws refused.
+    Send keys()
     {
         const std::lock_guard lock(m_mutex);
-        return m_session;
+        require(m_state == State::allowed, DesktopError::refused);
+        if (!isAllowedForGood())
+            return throughPortal(m_session);
+        return [keyboard = std::make_shared<Wayland::VirtualKeyboard>(m_keymap)](
+                   Change change, int key) { keyboard->send(change, key); };
     }
 
 private:
     enum class State { over, begun, asked, allowed };
 
+    bool isAllowedForGood() const { return m_state == State::allowed && m_session.isEmpty(); }
+
     void converse(const std::stop_token& end)
     {
+        try {
+            const Wayland::VirtualKeyboard isPossible(m_keymap);
+            return become(State::allowed); // without a question
+        } catch (const Error<DesktopError>&) { // GNOME and KDE have a portal instead
+        }
         try {
             GLib::PortalSession session(remoteDesktop, "dravlin_keyboard", end);
             begin(session, [this] { become(State::asked); });
@@ -162,7 +187,8 @@ private:
     std::mutex m_mutex;
     std::condition_variable_any m_changed;
     State m_state = State::over;
-    QByteArray m_session; // while it is allowed
+    QByteArray m_session; // while the portal allows it
+    Wayland::Keymap m_keymap; // of the last keyboard of ours, where that takes no portal
     std::jthread m_conversation;
 };
 
@@ -182,27 +208,19 @@ bool KeyboardPortal::isAllowed(const std::stop_token& stop, const std::function<
 void KeyboardPortal::press(const QList<int>& keys, const std::function<bool()>& haveWorked)
 {
     using namespace std::chrono_literals;
-    constexpr auto patience = 1s;
-    enum State : quint32 { released, pressed };
-    const QByteArray session = theKeyboard().session();
-    if (session.isEmpty())
-        throw Error(DesktopError::refused);
-    const auto send = [&](int key, State state) {
-        GLib::callPortal(remoteDesktop, "NotifyKeyboardKeycode",
-            g_variant_new("(o@a{sv}iu)", session.constData(), GLib::dictionary({}), key, state), patience);
-    };
+    const Send send = theKeyboard().keys();
     QList<int> latestFirst;
     const auto letGo = qScopeGuard([&] {
         for (const int key : latestFirst) {
             try {
-                send(key, released);
+                send(Change::release, key);
             } catch (const Error<DesktopError>&) { // with the session, its keys go up too
             }
         }
     });
     for (const int key : keys) {
         latestFirst.prepend(key); // may be down even if that fails, and the user would go on typing with Ctrl
-        send(key, pressed);
+        send(Change::press, key);
     }
     for (const QDeadlineTimer longest(200ms + timeToCount()); !haveWorked() && !longest.hasExpired();)
         std::this_thread::sleep_for(1ms);

@@ -20,8 +20,6 @@ namespace {
 
 constexpr xcb_keysym_t letterV = 0x0076;
 constexpr xcb_keysym_t insert = 0xFF63;
-constexpr xcb_keysym_t leftShift = 0xFFE1;
-constexpr xcb_keysym_t leftControl = 0xFFE3;
 constexpr xcb_keysym_t pasteAlone = 0x1008FF6D;
 
 struct Chord {

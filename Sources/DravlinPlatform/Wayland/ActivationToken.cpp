@@ -1,16 +1,13 @@
 #include "Wayland/ActivationToken.h"
 
-#include <memory>
-#include <mutex>
+#include "Wayland/Object.h"
 
-#include <wayland-client.h>
+#include <mutex>
 
 using namespace Wayland;
 using Protocol = ActivationProtocol;
 
 namespace {
-
-using Object = std::unique_ptr<wl_proxy, decltype(&wl_proxy_destroy)>;
 
 const wl_interface* nothing[1] = {};
 const wl_interface* serialAndSeat[2] = {nullptr, &wl_seat_interface};
@@ -28,7 +25,7 @@ public:
     Desktop() : m_display(wl_display_connect(nullptr), wl_display_disconnect)
     {
         if (m_display)
-            m_registry = listenTo<&Desktop::onRegistry>(wl_display_get_registry(m_display.get()));
+            m_registry = listenTo<&Desktop::onRegistry>(wl_display_get_registry(m_display.get()), this);
     }
 
     // False where it has gone.
@@ -36,7 +33,7 @@ public:
     {
         if (!m_display)
             return false;
-        const Object now = listenTo<&Desktop::onNow>(wl_display_sync(m_display.get()));
+        const Object now = listenTo<&Desktop::onNow>(wl_display_sync(m_display.get()), this);
         return wl_display_roundtrip(m_display.get()) >= 0;
     }
 
@@ -52,7 +49,7 @@ public:
         if (!m_isTrusted || !m_manager || !m_seat)
             return {};
         const Object token = listenTo<&Desktop::onToken>(
-            wl_proxy_marshal_flags(m_manager.get(), Protocol::getToken, &Protocol::token, 1, 0, nullptr));
+            wl_proxy_marshal_flags(m_manager.get(), Protocol::getToken, &Protocol::token, 1, 0, nullptr), this);
         wl_proxy_marshal_flags(token.get(), Protocol::setSerial, nullptr, 1, 0, m_now, m_seat.get());
         wl_proxy_marshal_flags(token.get(), Protocol::commit, nullptr, 1, 0);
         wl_display_roundtrip(m_display.get());
@@ -60,18 +57,6 @@ public:
     }
 
 private:
-    template <auto handle>
-    Object listenTo(void* object)
-    {
-        const auto dispatch = [](const void* self, void*, quint32 event, const wl_message*, wl_argument* arguments) {
-            (static_cast<Desktop*>(const_cast<void*>(self))->*handle)(event, arguments);
-            return 0;
-        };
-        Object owned(static_cast<wl_proxy*>(object), wl_proxy_destroy);
-        wl_proxy_add_dispatcher(owned.get(), dispatch, this, nullptr);
-        return owned;
-    }
-
     void onRegistry(quint32 event, const wl_argument* arguments)
     {
         constexpr quint32 global = 0;
@@ -93,11 +78,11 @@ private:
     void onToken(quint32, const wl_argument* arguments) { m_token = arguments[0].s; }
 
     const std::unique_ptr<wl_display, decltype(&wl_display_disconnect)> m_display;
-    Object m_registry{nullptr, wl_proxy_destroy};
+    Object m_registry;
     bool m_isTrusted = false;
-    Object m_manager{nullptr, wl_proxy_destroy};
-    Object m_seat{nullptr, wl_proxy_destroy};
-    Object m_gnome{nullptr, wl_proxy_destroy};
+    Object m_manager;
+    Object m_seat;
+    Object m_gnome;
     quint32 m_now = 0; // tells KWin that the window which follows the launcher was left before
     QByteArray m_token;
 };

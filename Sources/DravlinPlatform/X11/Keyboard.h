@@ -7,6 +7,9 @@
 
 namespace X11 {
 
+constexpr xcb_keysym_t leftShift = 0xFFE1;
+constexpr xcb_keysym_t leftControl = 0xFFE3;
+
 // Until the user has let go of all keys, for some seconds at most.
 void waitForReleasedKeys(Connection& connection);
 
@@ -29,6 +32,7 @@ public:
     // The symbol that Shift makes of this one, in the same layout.
     std::optional<xcb_keysym_t> shifted(xcb_keysym_t symbol) const;
 
+    int layoutInUse() const { return m_layoutInUse; }
     // Keys such as Shift that are down right now. Caps Lock and Num Lock are states, not held keys.
     QList<quint8> heldModifiers() const;
     QList<quint8> otherHeldKeys() const;

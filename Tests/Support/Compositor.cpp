@@ -1,4 +1,5 @@
 #include "Wayland/ActivationToken.h"
+#include "Wayland/ActiveProgram.h"
 #include "Wayland/DataControlProtocol.h"
 #include "Wayland/VirtualKeyboard.h"
 
@@ -14,8 +15,9 @@
 #include <unistd.h>
 
 // A Wayland compositor without a screen. All that programs can do there is copy and paste, through the data control
-// whose name it is given, if any, or bring others to the front, if it is given that of the list of windows, or press
-// keys, if it is given that of their keyboards. It prints its own name when it is ready, and then each of these keys.
+// whose name it is given, if any, or bring others to the front, if it is given that of KDE's list of windows, or press
+// keys, if it is given that of their keyboards, or see which window is in use, if it is given that of another such
+// list. It prints its own name when it is ready, and then each of these keys.
 namespace {
 
 using Protocol = Wayland::DataControlProtocol;
@@ -180,19 +182,38 @@ int onSeat(const void*, void* seat, uint32_t request, const wl_message*, wl_argu
     return 0;
 }
 
-// Lets programs find an object of this kind, whose requests the last argument answers.
-void announce(wl_display* display, const wl_interface& kind, int version, wl_dispatcher_func_t onRequest)
+using Windows = Wayland::WindowListProtocol;
+
+// Of two, the later one is in use.
+void showWindows(wl_resource* list)
+{
+    for (const std::string program : {"editor", "quiet"}) {
+        wl_resource* const window = create(list, Windows::window, 0, ignore, nullptr);
+        wl_resource_post_event(list, Windows::newWindow, window);
+        wl_resource_post_event(window, Windows::program, program.c_str());
+        uint32_t active = Windows::active;
+        wl_array states{program == "quiet" ? sizeof active : 0, 0, &active};
+        wl_resource_post_event(window, Windows::state, &states);
+    }
+}
+
+// Lets programs find an object of this kind, whose requests are answered so, and which may begin by itself.
+void announce(wl_display* display, const wl_interface& kind, int version, wl_dispatcher_func_t onRequest,
+    void (*begin)(wl_resource*) = nullptr)
 {
     struct Global {
         const wl_interface& kind;
         wl_dispatcher_func_t onRequest;
+        void (*begin)(wl_resource*);
     };
     const auto bind = [](wl_client* client, void* data, uint32_t wanted, uint32_t number) {
         const auto* global = static_cast<const Global*>(data);
         wl_resource* const object = wl_resource_create(client, &global->kind, int(wanted), number);
         wl_resource_set_dispatcher(object, global->onRequest, nullptr, nullptr, nullptr);
+        if (global->begin)
+            global->begin(object);
     };
-    wl_global_create(display, &kind, version, new Global{kind, onRequest}, bind);
+    wl_global_create(display, &kind, version, new Global{kind, onRequest, begin}, bind);
 }
 
 }
@@ -210,6 +231,8 @@ int main(int argumentCount, char** arguments)
     }
     if (argumentCount > 1 && std::string(arguments[1]) == Keyboard::manager.name)
         announce(display, Keyboard::manager, 1, onKeyboards);
+    if (argumentCount > 1 && std::string(arguments[1]) == Windows::list.name)
+        announce(display, Windows::list, 1, ignore, showWindows);
     std::cout << wl_display_add_socket_auto(display) << std::flush;
     wl_display_run(display);
 }

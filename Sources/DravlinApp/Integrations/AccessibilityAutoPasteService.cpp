@@ -137,6 +137,13 @@ SyntheticKeys::Receiver nativeReceiver()
     return (isFile && !isDesktop("KDE"_L1)) || InsertKey::isTaken() ? application : terminal;
 }
 
+// Nothing of ours had the keyboard since it was called.
+SyntheticKeys::Receiver nativeReceiverWithKeyboard()
+{
+    using enum SyntheticKeys::Receiver;
+    return FocusedText::before() == FocusedText::Kind::terminal ? terminalWithKeyboard : application;
+}
+
 // What a program reads of another one's copy, nobody tells. Terminals alone never know the keys that are left then.
 bool mayHaveReadFromOthers()
 {
@@ -183,7 +190,7 @@ Outcome pasteIntoNativeWindow(const ApplicationWindow& window, const std::option
         return Outcome::notTrusted;
     QList<int> keys;
     const auto makeWay = [&] {
-        keys = SyntheticKeys::prepareNativePaste(launcher ? nativeReceiver() : SyntheticKeys::Receiver::application);
+        keys = SyntheticKeys::prepareNativePaste(launcher ? nativeReceiver() : nativeReceiverWithKeyboard());
         if (!launcher)
             return;
         SyntheticKeys::waitForReleasedKeys();
@@ -239,6 +246,8 @@ void startEmojiPicker()
 Outcome AccessibilityAutoPasteService::paste(
     const std::optional<ApplicationWindow>& target, const std::optional<FromLauncher>& launcher)
 {
+    if (!launcher)
+        FocusedText::remember();
     if (target && takesTextAlone(*target) && whatIsCopied() == Copied::other)
         return Outcome::notText;
     // Plasma's would ask what to call a file with that text.

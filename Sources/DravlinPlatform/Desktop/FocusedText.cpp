@@ -1,14 +1,19 @@
 #include "Desktop/FocusedText.h"
 
+#include "Applications/InstalledApplications.h"
 #include "Background/DetachedCall.h"
 #include "Desktop/AccessibleElements.h"
 #include "GLib/SessionService.h"
+#include "System/CurrentDesktop.h"
+#include "Wayland/ActiveProgram.h"
+#include "Wayland/WaylandDesktop.h"
 #include "X11/DesktopError.h"
 
 #include <QCoreApplication>
 
 #include <atomic>
 
+using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using Element = AccessibleElements::Element;
 using Kind = FocusedText::Kind;
@@ -122,6 +127,16 @@ void listen(const std::stop_token& stop)
     g_main_context_pop_thread_default(events.get());
 }
 
+// Those that people have on Sway tell screen readers nothing. GNOME and KDE don't say which program is in use.
+bool isInSilentTerminal()
+{
+    if (!isWaylandDesktop() || isDesktop("GNOME"_L1) || isDesktop("KDE"_L1))
+        return false;
+    const QString program = QString::fromUtf8(Wayland::activeProgram());
+    const auto application = InstalledApplications::find(program, InstalledApplications::lastSeen());
+    return application && application->isTerminal;
+}
+
 }
 
 // The end of Dravlin waits for no program.
@@ -136,4 +151,10 @@ Kind FocusedText::before() { return former.load().kind; }
 
 bool FocusedText::askedScreenReader() { return former.load().asksScreenReader; }
 
-void FocusedText::remember() { former = current.load(); }
+void FocusedText::remember()
+{
+    Focus focus = current;
+    if (focus.kind == Kind::unknown && isInSilentTerminal())
+        focus.kind = Kind::terminal;
+    former = focus;
+}

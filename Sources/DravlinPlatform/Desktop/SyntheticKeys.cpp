@@ -152,14 +152,16 @@ QList<int> SyntheticKeys::prepareNativePaste(Receiver receiver)
 {
     Connection connection;
     const X11::Keyboard keyboard(connection);
+    const QList controlShiftV{keyboard.key(leftControl), keyboard.key(leftShift), keyboard.key(letterV)};
+    if (receiver == Receiver::terminalWithKeyboard)
+        return numbered(controlShiftV);
     const Chord shiftInsert{keyboard.key(leftShift), keyboard.key(insert)};
     const auto clipboard = Pasteboard::general();
     const bool areKeysHeld = clipboard->readCount().has_value();
     const bool isHeldText = receiver == Receiver::application && areKeysHeld && holdsText(*clipboard);
     if ((receiver == Receiver::terminal || isHeldText) && InsertKey::isTaken()) {
         // What the user types on can't meet a key that needs no other. But terminals don't know it.
-        return areKeysHeld ? numbered({keyboard.key(pasteAlone)})
-                           : numbered({keyboard.key(leftControl), keyboard.key(leftShift), keyboard.key(letterV)});
+        return numbered(areKeysHeld ? QList{keyboard.key(pasteAlone)} : controlShiftV);
     }
     const Chord chord = isHeldText && shiftInsert.exists() ? shiftInsert : prepareChord(keyboard, receiver);
     return numbered({chord.modifier, chord.key});

@@ -10,8 +10,9 @@ namespace SyntheticKeys {
 // Whether this desktop lets programs do it and says which window is active.
 bool areAvailable();
 
-// In a terminal Ctrl+V belongs to the program that runs there.
-enum class Receiver { application, terminal };
+// In a terminal Ctrl+V belongs to the program that runs there. A native one that has the keyboard all the while can't
+// be handed a selection.
+enum class Receiver { application, terminal, terminalWithKeyboard };
 
 // Presses what pastes, after letting go of the keys that the user still holds: Shift+Return would else paste with
 // Ctrl+Shift+V. Throws DesktopError; then no key was pressed.

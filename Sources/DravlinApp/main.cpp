@@ -1,5 +1,6 @@
 #include "Applications/SystemLaunchAtLoginBackend.h"
 #include "Desktop/DesktopAppearance.h"
+#include "Desktop/PlasmaScale.h"
 #include "Look/Alert.h"
 #include "Look/Fingers.h"
 #include "Look/Style/Style.h"
@@ -102,6 +103,8 @@ int main(int argumentCount, char** arguments)
     }
 
     followScale();
+    if (choosesScale)
+        followPlasmaScale();
     instance.listen();
     auto fonts = std::async(std::launch::async, FcInit); // not before Qt has set the locale
     const auto dressOnceTheyAreRead = [&] {

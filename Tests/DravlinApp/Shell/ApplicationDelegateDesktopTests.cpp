@@ -369,6 +369,24 @@ TEST_F(ApplicationDelegateDesktopTests, letsAWaylandDesktopPlaceTheLauncherAlsoA
     EXPECT_EQ(hints & (byUser | byProgram), 0);
 }
 
+// It changes with each display, and Qt reads it only once.
+TEST_F(ApplicationDelegateDesktopTests, followsTheScaleOfPlasmaOnWayland)
+{
+    const RunningCompositor compositor;
+    QProcessEnvironment plasma = QProcessEnvironment::systemEnvironment();
+    plasma.insert(u"XDG_CURRENT_DESKTOP"_s, u"KDE"_s);
+    m_dravlin.setProcessEnvironment(plasma);
+    start();
+    for (const int resolution : {120, 96}) {
+        const QByteArray resources = "Xcursor.size:\t24\nXft.dpi:\t" + QByteArray::number(resolution) + '\n';
+        setProperty(X11::Connection().root(), "RESOURCE_MANAGER", XCB_ATOM_STRING, 8, resources);
+        EXPECT_TRUE(comesTrue([&] {
+            return xdotool({u"search"_s, u"--name"_s, u"^Dravlin$"_s, u"getwindowgeometry"_s, u"%@"_s})
+                .contains("Geometry: " + QByteArray::number(900 * resolution / 96) + 'x');
+        })) << resolution;
+    }
+}
+
 // Which would end it at a logout that the user then calls off.
 TEST_F(ApplicationDelegateDesktopTests, keepsAwayFromTheSessionManagerOfPlasmaOnWayland)
 {

@@ -6,8 +6,10 @@
 
 #include <QAbstractNativeEventFilter>
 #include <QGuiApplication>
+#include <QLibraryInfo>
 #include <QRegularExpression>
 #include <QScreen>
+#include <QVersionNumber>
 #include <QWindow>
 
 #include <dlfcn.h>
@@ -53,9 +55,11 @@ public:
     bool nativeEventFilter(const QByteArray&, void* message, qintptr*) override
     {
         const auto* const change = static_cast<const xcb_property_notify_event_t*>(message);
-        if (change->response_type == XCB_PROPERTY_NOTIFY && change->atom == XCB_ATOM_RESOURCE_MANAGER)
+        if (change->response_type != XCB_PROPERTY_NOTIFY)
+            return false;
+        if (change->atom == XCB_ATOM_RESOURCE_MANAGER)
             QMetaObject::invokeMethod(this, &Watch::follow, Qt::QueuedConnection);
-        return false;
+        return m_crashesQt && change->atom == m_settings;
     }
 
 private:
@@ -78,6 +82,9 @@ private:
             Q_EMIT screen->geometryChanged(screen->geometry()); // Qt 6.4 tells nobody
     }
 
+    // Plasma tells these anew with each scale. Qt 6.4 then passes them on to displays that are gone, and crashes.
+    const xcb_atom_t m_settings = X11::KeptConnection()->atom("_XSETTINGS_SETTINGS");
+    const bool m_crashesQt = QLibraryInfo::version() < QVersionNumber(6, 8);
     const double m_first = qGuiApp->devicePixelRatio(); // by which Qt goes on multiplying
 };
 

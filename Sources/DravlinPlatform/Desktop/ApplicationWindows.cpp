@@ -326,6 +326,16 @@ void ApplicationWindows::giveKeyboard(const ApplicationWindow& window)
     xcb_flush(*connection);
 }
 
+// They say that they know _NET_ACTIVE_WINDOW, and only mark the window as urgent. What they don't claim is to bring one
+// to the workspace in use.
+bool ApplicationWindows::isKeyboardForNewOnes()
+{
+    return found([](X11::Connection& connection) {
+        const auto known = connection.numbers(connection.root(), "_NET_SUPPORTED");
+        return !known.isEmpty() && !known.contains(connection.atom("_NET_WM_DESKTOP"));
+    });
+}
+
 std::optional<quint32> ApplicationWindows::withKeyboard()
 {
     return found([](X11::Connection& connection) {

@@ -56,6 +56,9 @@ void activate(const ApplicationWindow& window);
 // For where that would be refused: since the keyboard follows the pointer alone, or nobody has it.
 void giveKeyboard(const ApplicationWindow& window);
 bool isActive(const ApplicationWindow& window);
+// Whether the window manager, such as Sway or dwm, gives the keyboard to new windows, and to none that asks for it.
+// When the window in use goes, the one before has it back.
+bool isKeyboardForNewOnes();
 // The number of the one that has the keyboard, which the X server knows before anybody else does. Nothing between two
 // windows, when the server or the window manager keeps it.
 std::optional<quint32> withKeyboard();

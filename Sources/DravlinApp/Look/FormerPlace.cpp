@@ -83,7 +83,7 @@ void bringForward(QWidget& window)
     try {
         // First, or KWin would take the user to the window instead.
         if (window.isVisible())
-            bringHere(desktopWindow(window));
+            bringHere(desktopWindow(window), onDesktop(window.geometry().topLeft(), *window.screen()));
         comeForward(window);
         // Where nobody has the keyboard, Xfce's window manager takes the window below the pointer for the one that
         // does, and wouldn't give it any.

@@ -174,10 +174,15 @@ bool renewAfterMakingWay(QWidget& window)
     return true;
 }
 
-void moveOnce(const QWidget& window, const QScreen& screen, QPoint corner)
+QPoint onDesktop(QPoint place, const QScreen& screen)
 {
     const QPoint start = screen.geometry().topLeft(); // isn't scaled
-    moveOnce(desktopWindow(window), start + (corner - start) * screen.devicePixelRatio());
+    return start + (place - start) * screen.devicePixelRatio();
+}
+
+void moveOnce(const QWidget& window, const QScreen& screen, QPoint corner)
+{
+    moveOnce(desktopWindow(window), onDesktop(corner, screen));
 }
 
 ApplicationWindow desktopWindow(const QWidget& window)

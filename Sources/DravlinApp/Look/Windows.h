@@ -20,6 +20,9 @@ void presentWindow(QWidget& window);
 // Not where its display was unplugged: some window managers leave it there.
 bool isInSight(const QWidget& window);
 
+// In pixels of the X server.
+QPoint onDesktop(QPoint place, const QScreen& screen);
+
 // Brings a window that is shown to a place on that screen, and leaves it to the desktop to place it the next time.
 void moveOnce(const QWidget& window, const QScreen& screen, QPoint corner);
 

@@ -42,6 +42,19 @@ void forgetPlace(xcb_window_t window, xcb_connection_t* connection)
         length, values);
 }
 
+// So that the window manager takes it for a new one. Qt hears of it as of a window that was covered for a moment.
+void showAnew(const ApplicationWindow& window, QPoint corner)
+{
+    const auto* const x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (!x11 || !x11->connection() || !ApplicationWindows::countsAsShown(window)
+        || ApplicationWindows::withKeyboard() == window.id)
+        return;
+    xcb_unmap_window(x11->connection(), window.id);
+    moveOnce(window, corner); // dwm keeps those of other workspaces beside the screen
+    xcb_map_window(x11->connection(), window.id);
+    xcb_flush(x11->connection());
+}
+
 }
 
 void keepInFrontOf(const ApplicationWindow& owner, const ApplicationWindow& window)
@@ -116,8 +129,10 @@ void moveOnce(const ApplicationWindow& window, QPoint corner)
     xcb_configure_window(x11->connection(), window.id, XCB_CONFIG_WINDOW_X | XCB_CONFIG_WINDOW_Y, place);
 }
 
-void bringHere(const ApplicationWindow& window)
+void bringHere(const ApplicationWindow& window, QPoint corner)
 {
+    if (ApplicationWindows::isKeyboardForNewOnes())
+        return showAnew(window, corner);
     const X11::KeptConnection connection;
     if (ApplicationWindows::isOnAnotherWorkspace(window)) {
         const auto here = connection->number(connection->root(), "_NET_CURRENT_DESKTOP");

@@ -31,8 +31,9 @@ void showUnplaced(QWindow& window, const std::function<void()>& show);
 // that one each time.
 void moveOnce(const ApplicationWindow& window, QPoint corner);
 
-// Moves a window that has stayed on another of the desktop's workspaces. Throws DesktopError.
-void bringHere(const ApplicationWindow& window);
+// Moves a window that has stayed on another of the desktop's workspaces. Where only new windows get the keyboard, it
+// comes as one of them, with its corner at that pixel of the X server. Throws DesktopError.
+void bringHere(const ApplicationWindow& window, QPoint corner);
 
 // On all desktops and in no task bar, for as long as the window stays open. Throws DesktopError.
 void showBesideApplications(const ApplicationWindow& window);

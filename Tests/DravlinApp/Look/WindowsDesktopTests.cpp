@@ -7,6 +7,7 @@
 #include "Look/Page.h"
 #include "Look/Repeats.h"
 #include "Support/Programs.h"
+#include "Support/WindowProperties.h"
 
 #include <QScreen>
 #include <QStyleHints>
@@ -308,6 +309,23 @@ TEST_F(WindowsDesktopTests, aWindowThatComesBackAtOnceIsActive)
     owner.hide();
     presentWindow(owner);
     EXPECT_TRUE(getsKeyboard(owner));
+}
+
+TEST_F(WindowsDesktopTests, anOpenWindowComesAsANewOneWhereOthersGetNoKeyboard)
+{
+    QWidget other;
+    presentWindow(other);
+    ASSERT_TRUE(getsKeyboard(other));
+    const auto isNewer = [&] { return ApplicationWindows::hasComeSince(desktopWindow(other), desktopWindow(owner)); };
+    ASSERT_FALSE(isNewer());
+
+    X11::Connection connection;
+    const auto known = connection.numbers(connection.root(), "_NET_SUPPORTED");
+    setNumbers(connection.root(), "_NET_SUPPORTED", {connection.atom("_NET_ACTIVE_WINDOW")}); // as on Sway and dwm
+    presentWindow(owner);
+    EXPECT_TRUE(comesTrue(isNewer));
+    EXPECT_TRUE(getsKeyboard(owner));
+    setNumbers(connection.root(), "_NET_SUPPORTED", known);
 }
 
 TEST_F(WindowsDesktopTests, aLateQuestionIsNotAnsweredByWhatIsTypedElsewhere)

@@ -76,6 +76,14 @@ void comeForward(QWidget& window)
     window.activateWindow(); // Qt holds this back until the window is there, which takes a moment after it was hidden
 }
 
+void comeForwardOnWayland(QWidget& window)
+{
+    comeForward(window);
+    // Sway takes the last window of X11 to have it still, though that has hidden since, and so doesn't give it anew.
+    if (ApplicationWindows::isKeyboardForNewOnes() && !ApplicationWindows::withKeyboard())
+        ApplicationWindows::giveKeyboard(desktopWindow(window));
+}
+
 void bringForward(QWidget& window)
 {
     if (QGuiApplication::platformName() != u"xcb")
@@ -261,9 +269,9 @@ private:
 
     void ask() const
     {
-        if (QWidget* const window = m_promise.keyboard.window)
-            return isWaylandDesktop() ? comeForward(*window) : bringForward(*window);
         try {
+            if (QWidget* const window = m_promise.keyboard.window)
+                return isWaylandDesktop() ? comeForwardOnWayland(*window) : bringForward(*window);
             ApplicationWindows::activate(*m_promise.keyboard.program);
         } catch (const Error<DesktopError>& error) {
             qWarning("The keyboard didn't go back: %s", error.what());

@@ -258,6 +258,8 @@ Outcome AccessibilityAutoPasteService::paste(
     const auto makeWay = [&] {
         if (!launcher) // the user's own key may have run us: until it is up, all others go to whoever it belongs to
             SyntheticKeys::waitForReleasedKeys();
+        else if (ApplicationWindows::isKeyboardForNewOnes())
+            launcher->hide();
     };
     // At once, since what the user types on until then comes before the text.
     const auto press = [&] { SyntheticKeys::paste(receiverIn(target ? target : ApplicationWindows::active())); };

@@ -172,6 +172,14 @@ void LauncherPanel::moveEvent(QMoveEvent* event)
     QWidget::moveEvent(event);
 }
 
+void LauncherPanel::changeEvent(QEvent* event)
+{
+    // Over a full screen, i3 cuts it to where it would lie below a title bar, until it hears of its outline once more.
+    if (event->type() == QEvent::ActivationChange && isActiveWindow() && !isWaylandDesktop())
+        windowHandle()->setMask(mask());
+    QWidget::changeEvent(event);
+}
+
 void LauncherPanel::showEvent(QShowEvent* event)
 {
     m_model.setSeen(true);

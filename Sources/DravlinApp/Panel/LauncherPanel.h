@@ -27,6 +27,7 @@ public:
 protected:
     bool eventFilter(QObject* handle, QEvent* event) override;
     void moveEvent(QMoveEvent* event) override;
+    void changeEvent(QEvent* event) override;
     void showEvent(QShowEvent* event) override;
     void hideEvent(QHideEvent* event) override;
 

@@ -9,6 +9,8 @@
 #include <QFileInfo>
 #include <QSettings>
 
+#include <xcb/res.h>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -93,11 +95,26 @@ quint32 mainWindow(quint32 window, X11::Connection& connection)
     return window;
 }
 
-// Applications from a sandbox carry their identifier in a file at its root.
-QString sandboxIdentifier(qint64 processID)
+// As the X server knows it. What a window tells is of no use from a sandbox, where processes are counted from 1.
+std::optional<quint32> clientProcess(quint32 window, const X11::Connection& connection)
 {
-    const QSettings information(u"/proc/%1/root/.flatpak-info"_s.arg(processID), QSettings::IniFormat);
-    return information.value(u"Application/name"_s).toString();
+    const auto* const extension = xcb_get_extension_data(connection, &xcb_res_id);
+    if (!extension || !extension->present) // asking all the same would end the connection
+        return std::nullopt;
+    const xcb_res_client_id_spec_t wanted = {window, XCB_RES_CLIENT_ID_MASK_LOCAL_CLIENT_PID};
+    const auto found =
+        connection.reply(xcb_res_query_client_ids_reply, xcb_res_query_client_ids(connection, 1, &wanted));
+    if (!found || found->num_ids == 0) // it is on another computer
+        return std::nullopt;
+    return *xcb_res_client_id_value_value(xcb_res_query_client_ids_ids_iterator(found.get()).data);
+}
+
+// Applications from a sandbox carry their identifier in a file at its root.
+QString sandboxIdentifier(quint32 window, const X11::Connection& connection)
+{
+    const auto process = clientProcess(window, connection);
+    const QString path = u"/proc/%1/root/.flatpak-info"_s.arg(process.value_or(0));
+    return QSettings(path, QSettings::IniFormat).value(u"Application/name"_s).toString();
 }
 
 // How sure it is that a window with these marks belongs to an application; 0 when it doesn't. The program counts least,
@@ -132,7 +149,7 @@ void identify(ApplicationWindow& window, X11::Connection& connection, const Appl
     window.applicationIdentifier = window.applicationName = window.windowClass = classes.value(0);
 
     const QString declared = QString::fromUtf8(connection.property(window.id, "_GTK_APPLICATION_ID"));
-    for (const QString& identifier : {sandboxIdentifier(window.processID), declared}) {
+    for (const QString& identifier : {sandboxIdentifier(window.id, connection), declared}) {
         if (const auto application = InstalledApplications::find(identifier, applications)) {
             window.applicationIdentifier = application->identifier;
             window.applicationName = application->name;

@@ -55,7 +55,9 @@ Items ordered(const Items& items, bool areFavoritesFirst)
         latest.insert(item.id, item);
 
     const auto rank = [&](const StoredClipboardItem& item) {
-        return std::tuple(item.pinned, areFavoritesFirst && item.favorite, item.lastCapturedAt);
+        // Viewers copy a picture together with its file, of which image editors take nothing.
+        const bool isFile = item.contentKind == StoredClipboardContentKind::fileURL;
+        return std::tuple(item.pinned, areFavoritesFirst && item.favorite, item.lastCapturedAt, !isFile);
     };
     Items unique = latest.values();
     std::sort(unique.begin(), unique.end(), [&](const auto& left, const auto& right) {

@@ -42,6 +42,23 @@ TEST_F(ClipboardQueryTests, scoresByTextMarksPlaceAndAge)
     EXPECT_EQ(rows(search(u"old"_s, 24)), QStringList({u"an hour old 1040"_s, u"old 1197"_s}));
 }
 
+TEST_F(ClipboardQueryTests, listsAPictureAboveTheFileThatWasCopiedWithIt)
+{
+    QList<StoredClipboardContentKind> expected, found;
+    for (int number = 0; number < 10; ++number) { // identifiers are random, and order what has one moment
+        const QString path = u"/photo%1.png"_s.arg(number);
+        ClipboardCaptureEvent event;
+        event.observedAt = now + std::chrono::seconds(number);
+        event.contents = {ClipboardFileURLContent{*Address::parse("file://"_L1 + path)},
+            ClipboardImageContent{ClipboardImageFormat::png, path.toUtf8()}};
+        storage->persist(event);
+        expected += {StoredClipboardContentKind::image, StoredClipboardContentKind::fileURL};
+    }
+    for (const UnifiedLauncherResult& result : search({}, 24).results)
+        found.append(result.as<StoredClipboardItem>()->contentKind);
+    EXPECT_EQ(found, expected);
+}
+
 TEST_F(ClipboardQueryTests, addsWhatIsMarkedToTheNewest)
 {
     QStringList newest;

@@ -2,6 +2,7 @@
 
 #include "Clipboard/ClipboardCapturePolicy.h"
 #include "Clipboard/PasteboardPayload.h"
+#include "Pasteboard/FileAliases.h"
 #include "Text/Utf8.h"
 
 using namespace Qt::StringLiterals;
@@ -80,6 +81,10 @@ public:
                 if (const QByteArray address = line.trimmed(); !address.isEmpty() && !address.startsWith('#'))
                     m_addresses.append(address);
             }
+            if (const auto files = FileAliases::resolved(m_addresses)) {
+                m_addresses = *files;
+                m_targets = {addressList}; // all else that is offered names them by those aliases, too
+            }
         }
         // Shared, since a list can be absurdly long and each set of its own takes a kilobyte.
         const QSet<QString> file = {rawValue(fileURL)};
@@ -119,7 +124,7 @@ private:
     }
 
     const std::unique_ptr<CopyingProgram> m_program;
-    const QList<QByteArray> m_targets;
+    QList<QByteArray> m_targets;
     QList<QByteArray> m_addresses;
     QList<QSet<QString>> m_itemTypes;
 };

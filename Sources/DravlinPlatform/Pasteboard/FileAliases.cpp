@@ -1,0 +1,38 @@
+#include "Pasteboard/FileAliases.h"
+
+#include "Background/CallsInTurn.h"
+#include "GLib/Objects.h"
+
+using GLib::Owned;
+
+namespace {
+
+// GNOME's file manager has addresses of its own for recent files, such as "recent:///68007de0a5ad2e9f".
+bool isRecent(const QByteArray& address) { return address.startsWith("recent:"); }
+
+QByteArray recentFile(const QByteArray& address)
+{
+    constexpr const char* target = G_FILE_ATTRIBUTE_STANDARD_TARGET_URI;
+    const Owned<GFile> recent(g_file_new_for_uri(address.constData()));
+    const Owned<GFileInfo> info(g_file_query_info(recent.get(), target, G_FILE_QUERY_INFO_NONE, nullptr, nullptr));
+    const char* const file = info ? g_file_info_get_attribute_string(info.get(), target) : nullptr;
+    return file ? QByteArray(file) : address;
+}
+
+}
+
+std::optional<QList<QByteArray>> FileAliases::resolved(QList<QByteArray> addresses)
+{
+    if (std::ranges::none_of(addresses, isRecent))
+        return std::nullopt;
+    // The service looks at each file, and its disk may be out of reach.
+    static CallsInTurn& calls = *new CallsInTurn(std::chrono::seconds(3)); // one may outlast the program's end
+    auto files = calls.outcome([addresses = std::move(addresses)]() mutable {
+        for (QByteArray& address : addresses) {
+            if (isRecent(address))
+                address = recentFile(address);
+        }
+        return addresses;
+    });
+    return files ? std::optional(files->get()) : std::nullopt;
+}

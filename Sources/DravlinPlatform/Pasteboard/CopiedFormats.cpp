@@ -81,10 +81,8 @@ public:
                 if (const QByteArray address = line.trimmed(); !address.isEmpty() && !address.startsWith('#'))
                     m_addresses.append(address);
             }
-            if (const auto files = FileAliases::resolved(m_addresses)) {
-                m_addresses = *files;
-                m_targets = {addressList}; // all else that is offered names them by those aliases, too
-            }
+            if (const auto files = FileAliases::resolved(m_addresses))
+                replaceAliases(*files);
         }
         // Shared, since a list can be absurdly long and each set of its own takes a kilobyte.
         const QSet<QString> file = {rawValue(fileURL)};
@@ -110,8 +108,20 @@ public:
     }
 
 private:
+    void replaceAliases(const QList<QByteArray>& files)
+    {
+        // All else that is offered of recent files names them so, too. What comes from a sandbox is still the best for
+        // other programs in one, which can't open the file itself.
+        if (m_addresses.first().startsWith("recent:"))
+            m_targets = {addressList};
+        m_addresses = files;
+        m_names = files.join('\n');
+    }
+
     std::optional<QByteArray> fetch(const QString& type, qint64 maximumBytes)
     {
+        if (type == rawValue(utf8PlainText) && !m_names.isEmpty())
+            return m_names;
         const auto format = std::find_if(formats().begin(), formats().end(),
             [&](const Format& known) { return known.type == type && m_targets.contains(known.target); });
         auto data = format == formats().end() ? std::nullopt : m_program->read(format->target, maximumBytes);
@@ -126,6 +136,7 @@ private:
     const std::unique_ptr<CopyingProgram> m_program;
     QList<QByteArray> m_targets;
     QList<QByteArray> m_addresses;
+    QByteArray m_names; // in place of a text with aliases
     QList<QSet<QString>> m_itemTypes;
 };
 

@@ -3,6 +3,10 @@
 #include "Background/CallsInTurn.h"
 #include "GLib/Objects.h"
 
+#include <sys/xattr.h>
+
+#include <climits>
+
 using GLib::Owned;
 
 namespace {
@@ -19,18 +23,36 @@ QByteArray recentFile(const QByteArray& address)
     return file ? QByteArray(file) : address;
 }
 
+// Programs in a sandbox see the user's files in a folder that is made anew at each login.
+bool isFromSandbox(const QByteArray& address)
+{
+    return address.startsWith("file://" + QByteArray(g_get_user_runtime_dir()) + "/doc/");
+}
+
+QByteArray fileOutsideSandbox(const QByteArray& address)
+{
+    const Owned<GFile> seen(g_file_new_for_uri(address.constData()));
+    QByteArray path(PATH_MAX, '\0');
+    if (::getxattr(g_file_peek_path(seen.get()), "user.document-portal.host-path", path.data(), PATH_MAX - 1) <= 0)
+        return address;
+    const Owned<GFile> file(g_file_new_for_path(path.constData()));
+    return GLib::taken(g_file_get_uri(file.get())).toUtf8();
+}
+
+bool isAlias(const QByteArray& address) { return isRecent(address) || isFromSandbox(address); }
+
 }
 
 std::optional<QList<QByteArray>> FileAliases::resolved(QList<QByteArray> addresses)
 {
-    if (std::ranges::none_of(addresses, isRecent))
+    if (std::ranges::none_of(addresses, isAlias))
         return std::nullopt;
-    // The service looks at each file, and its disk may be out of reach.
+    // Their services look at each file, and its disk may be out of reach.
     static CallsInTurn& calls = *new CallsInTurn(std::chrono::seconds(3)); // one may outlast the program's end
     auto files = calls.outcome([addresses = std::move(addresses)]() mutable {
         for (QByteArray& address : addresses) {
-            if (isRecent(address))
-                address = recentFile(address);
+            if (isAlias(address))
+                address = isRecent(address) ? recentFile(address) : fileOutsideSandbox(address);
         }
         return addresses;
     });

@@ -3,6 +3,8 @@
 
 #include <QMap>
 
+#include <sys/xattr.h>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -75,4 +77,15 @@ TEST(FileAliasesTests, standForRecentFiles)
         g_vfs_register_uri_scheme(g_vfs_get_default(), "recent", open, nullptr, nullptr, open, nullptr, nullptr));
     EXPECT_EQ(filesOf({"recent:///1", "recent:///2", "file:///photo"}),
         QList<QByteArray>({"file:///letter%201", "file:///letter%202", "file:///photo"}));
+}
+
+TEST(FileAliasesTests, standForFilesThatASandboxSees)
+{
+    const QByteArray seen = QByteArray(g_get_user_runtime_dir()) + "/doc/1a2b3c/letter";
+    QDir().mkpath(QFileInfo(QFile::decodeName(seen)).path());
+    writeFile(QFile::decodeName(seen), {});
+    if (::setxattr(seen.constData(), "user.document-portal.host-path", "/a letter", 9, 0) != 0)
+        GTEST_SKIP() << "This disk keeps no attributes";
+    EXPECT_EQ(filesOf({"file://" + seen, "file://" + seen + "s"}),
+        QList<QByteArray>({"file:///a%20letter", "file://" + seen + "s"}));
 }

@@ -17,6 +17,7 @@ public:
     enum class Manner {
         honest,
         windowed, // honest, with a window for its user
+        remote, // honest, with a window of the X server itself, as VNC servers are
         busy, // answers the first question late
         receiving, // refuses each format at first, as a clipboard manager does until it has all of it
         slow, // makes others wait for the contents
@@ -29,7 +30,8 @@ public:
     };
 
     explicit ClipboardOwner(const QMap<QByteArray, QByteArray>& formats, Manner manner = Manner::honest)
-        : m_manner(manner), m_window(m_connection->createHiddenWindow(0))
+        : m_manner(manner),
+          m_window(manner == Manner::remote ? m_connection->root() : m_connection->createHiddenWindow(0))
     {
         if (manner == Manner::windowed)
             openWindow();
@@ -102,9 +104,9 @@ private:
             send(request, XCB_ATOM_ATOM, 32, atoms.size(), atoms.constData());
         } else if (m_manner == Manner::receiving && !std::exchange(m_hasRefused, true)) {
             notify(request, XCB_ATOM_NONE);
-        } else if (m_manner == Manner::honest || m_manner == Manner::windowed || m_manner == Manner::busy
-            || m_manner == Manner::receiving || m_manner == Manner::slow || m_manner == Manner::encoding
-            || (m_manner == Manner::halting && target == "UTF8_STRING")) {
+        } else if (m_manner == Manner::honest || m_manner == Manner::windowed || m_manner == Manner::remote
+            || m_manner == Manner::busy || m_manner == Manner::receiving || m_manner == Manner::slow
+            || m_manner == Manner::encoding || (m_manner == Manner::halting && target == "UTF8_STRING")) {
             if (m_manner == Manner::slow)
                 std::this_thread::sleep_for(std::chrono::milliseconds(400));
             if (m_manner == Manner::encoding)

@@ -71,7 +71,8 @@ std::optional<QByteArray> SelectionTransfer::read(const QByteArray& target, qint
     pollfd stop{m_stop.descriptor(), POLLIN, 0};
     const xcb_atom_t targetAtom = m_connection.atom(target);
     auto data = ask(targetAtom, maximumBytes);
-    while (!data && isClipboardManager() && deadline().remainingTime() > pause && ::poll(&stop, 1, pause) == 0)
+    while (!data && m_connection.isOfClipboardManager(m_owner) && deadline().remainingTime() > pause
+        && ::poll(&stop, 1, pause) == 0)
         data = ask(targetAtom, maximumBytes);
     return data ? std::optional(data->within(maximumBytes)) : std::nullopt;
 }
@@ -92,12 +93,6 @@ qint64 SelectionTransfer::lengthOfText(const QList<QByteArray>& targets)
             return ask(m_connection.atom(target), 0).value_or(Chunk()).size;
     }
     return -1;
-}
-
-bool SelectionTransfer::isClipboardManager()
-{
-    const xcb_window_t manager = m_connection.selectionOwner("CLIPBOARD_MANAGER");
-    return manager != XCB_WINDOW_NONE && m_connection.client(manager) == m_connection.client(m_owner);
 }
 
 std::optional<SelectionTransfer::Chunk> SelectionTransfer::ask(xcb_atom_t target, qint64 maximumBytes)

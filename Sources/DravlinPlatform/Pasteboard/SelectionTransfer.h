@@ -33,7 +33,6 @@ private:
         QByteArray within(qint64 maximumBytes) const; // throws tooLarge
     };
     std::optional<Chunk> ask(xcb_atom_t target, qint64 maximumBytes);
-    bool isClipboardManager();
 
     Chunk takePieces(qint64 maximumBytes);
     Chunk takeProperty(qint64 maximumBytes);

@@ -26,8 +26,7 @@ bool X11Pasteboard::isHandedOn(const PasteboardCopy& former, qint64 last)
     if (handover.isFromItself) // a terminal copies once more when its last window has closed
         return handover.hadWindows && !hasWindows;
     // Some services put back what a program had that has ended. To the desktop's own, programs leave it by themselves.
-    return (handover.isAfterEnd && !hasWindows)
-        || connection.client(connection.selectionOwner("CLIPBOARD_MANAGER")) == handover.client;
+    return (handover.isAfterEnd && !hasWindows) || connection.isOfClipboardManager(handover.client);
 }
 
 std::optional<qint64> X11Pasteboard::lengthOfText()

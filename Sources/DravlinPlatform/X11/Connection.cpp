@@ -111,6 +111,12 @@ bool Connection::isOfWindowManager(xcb_window_t window)
     return manager && client(*manager) == client(window);
 }
 
+bool Connection::isOfClipboardManager(xcb_window_t window)
+{
+    const xcb_window_t manager = selectionOwner("CLIPBOARD_MANAGER");
+    return manager != XCB_WINDOW_NONE && client(manager) == client(window);
+}
+
 xcb_window_t Connection::createHiddenWindow(quint32 eventMask) const
 {
     const xcb_window_t window = xcb_generate_id(m_connection);

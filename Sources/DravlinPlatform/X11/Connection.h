@@ -80,6 +80,8 @@ public:
     // Windows of one program share it.
     quint32 client(xcb_window_t window) const { return window & ~xcb_get_setup(m_connection)->resource_id_mask; }
     bool isOfWindowManager(xcb_window_t window);
+    // The desktop's own, to which programs leave the clipboard as they end.
+    bool isOfClipboardManager(xcb_window_t window);
 
 private:
     xcb_connection_t* m_connection;

@@ -190,6 +190,14 @@ TEST_F(ClipboardRecorderDesktopTests, letsWhatIsHandedOnShareTheFateOfTheFormerC
     EXPECT_TRUE(keepsOut(&ClipboardCapturePipelineStatus::policyIgnoredCount, 1)) << "copied before the start";
 }
 
+TEST_F(ClipboardRecorderDesktopTests, takesWhatARemoteDesktopSendsForNewEvenAfterASecret)
+{
+    const ClipboardOwner passwordManager({{"x-kde-passwordManagerHint", "secret"}, {"UTF8_STRING", "hunter2"}});
+    ASSERT_TRUE(keepsOut(&ClipboardCapturePipelineStatus::policyIgnoredCount, 1));
+    const ClipboardOwner server({{"UTF8_STRING", "copied at home"}}, ClipboardOwner::Manner::remote);
+    EXPECT_TRUE(becomes({u"copied at home"_s}));
+}
+
 // Some clipboard managers keep texts alone.
 TEST_F(ClipboardRecorderDesktopTests, keepsOutTheSecretThatComesBackWhenAPictureGoes)
 {

@@ -21,12 +21,24 @@ bool isKeyHeld(const PasteboardCopy& former, qint64 last)
 bool GnomePasteboard::isHandedOn(const PasteboardCopy& former, qint64 last)
 {
     SelectionTransfer transfer("CLIPBOARD", CopyingProgram::patienceForNames);
-    if (!transfer.connection().isOfWindowManager(transfer.owner()))
-        return X11Pasteboard::isHandedOn(former, last);
+    if (!transfer.connection().isOfWindowManager(transfer.owner())) {
+        // Diodon and its like take at once what the window manager goes on offering.
+        const auto handover = m_changes.lastHandover();
+        const bool isTakenOver = handover.change == last && handover.isAtOnce && !handover.isFromItself
+            && (!former.lengthOfText || transfer.lengthOfText(transfer.targets()) == former.lengthOfText);
+        return isTakenOver || X11Pasteboard::isHandedOn(former, last);
+    }
     const QList<QByteArray> formats = transfer.targets();
     if (formats.isEmpty() || formats.size() > singleFormat)
         return false;
     if (former.lengthOfText) // another text may be as long by chance, but not the next one, too
         return transfer.lengthOfText(formats) == former.lengthOfText && (!former.isHandedOn || isKeyHeld(former, last));
     return !former.isHandedOn && (former.change == last - 1 || X11Pasteboard::isHandedOn(former, last));
+}
+
+// The window manager itself knows the last copy alone.
+bool GnomePasteboard::mayBringBackOlderText()
+{
+    Connection connection;
+    return !connection.isOfWindowManager(connection.selectionOwner("CLIPBOARD"));
 }

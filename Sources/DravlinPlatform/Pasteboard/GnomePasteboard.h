@@ -7,5 +7,5 @@
 class GnomePasteboard final : public X11Pasteboard {
 public:
     bool isHandedOn(const PasteboardCopy& former, qint64 last) override;
-    bool mayBringBackOlderText() override { return false; }
+    bool mayBringBackOlderText() override;
 };

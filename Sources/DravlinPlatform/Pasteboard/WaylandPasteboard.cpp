@@ -63,6 +63,11 @@ bool WaylandPasteboard::isHandedOn(const PasteboardCopy& former, qint64 last)
     });
 }
 
+bool WaylandPasteboard::mayBringBackOlderText()
+{
+    return callBackend([](const Backend& backend) { return backend.pasteboard->mayBringBackOlderText(); });
+}
+
 std::optional<qint64> WaylandPasteboard::lengthOfText()
 {
     return callBackend([](const Backend& backend) { return backend.pasteboard->lengthOfText(); });

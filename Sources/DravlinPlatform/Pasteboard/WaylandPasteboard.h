@@ -13,6 +13,7 @@ public:
     void awaitChange(qint64 from, std::stop_token stop) override;
     bool passedX11By() override;
     bool isHandedOn(const PasteboardCopy& former, qint64 last) override;
+    bool mayBringBackOlderText() override;
     std::optional<qint64> lengthOfText() override;
     QSet<QString> typeNames(const PasteboardPatience& = {}) override;
     std::unique_ptr<PasteboardContents> contents(const PasteboardPatience& = {}) override;

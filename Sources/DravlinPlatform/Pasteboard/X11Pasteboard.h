@@ -20,8 +20,10 @@ public:
     void waitUntilReplaced() override { m_owner.waitUntilLost(); }
     std::optional<qint64> readCount() override { return X11::SelectionOwner::readCount(); }
 
-private:
+protected:
     X11::SelectionChanges m_changes;
+
+private:
     PlasmaStarts m_plasmaStarts;
     X11::SelectionOwner m_owner;
 };

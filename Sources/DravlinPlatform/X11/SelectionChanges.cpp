@@ -67,18 +67,17 @@ void SelectionChanges::note(const xcb_xfixes_selection_notify_event_t& change)
     constexpr xcb_timestamp_t atOnce = 500; // in milliseconds, on a busy machine
     ++m_count;
     ::eventfd_write(m_news.get(), 1);
-    if (change.owner == XCB_WINDOW_NONE) {
-        m_freeSince = change.timestamp;
+    const bool isAtOnce = change.timestamp - std::exchange(m_lastTime, change.timestamp) < atOnce;
+    const bool wasFree = std::exchange(m_isFree, change.owner == XCB_WINDOW_NONE);
+    if (m_isFree)
         return;
-    }
     const quint32 client = m_connection.client(change.owner);
-    const bool isSame = client == m_handover.client && !m_freeSince; // or its number may have gone to another program
-    const bool isAfterEnd = m_freeSince && change.timestamp - *m_freeSince < atOnce;
+    const bool isSame = client == m_handover.client && !wasFree; // or its number may have gone to another program
+    const bool isAfterEnd = wasFree && isAtOnce;
     const bool hadWindows = (isSame && m_handover.hadWindows) || hasWindows(m_connection, client);
-    m_handover = {m_count, client, m_since, isAfterEnd, isSame, hadWindows};
+    m_handover = {m_count, client, m_since, isAtOnce, isAfterEnd, isSame, hadWindows};
     if (!isSame && !isAfterEnd) // else it may have taken the former copy, which another program takes from it at once
         m_since = m_count;
-    m_freeSince.reset();
 }
 
 SelectionChanges::Handover SelectionChanges::lastHandover()

@@ -22,6 +22,7 @@ public:
         qint64 change = 0;
         quint32 client = 0;
         qint64 formerSince = 0; // the change that gave it to the program before
+        bool isAtOnce = false; // after the change before
         bool isAfterEnd = false; // of that program, or it had just given the clipboard up
         bool isFromItself = false;
         bool hadWindows = false; // that program, at one of its last copies
@@ -39,7 +40,8 @@ private:
     Connection m_connection;
     quint8 m_changeEvent = 0;
     qint64 m_count = 0;
-    std::optional<xcb_timestamp_t> m_freeSince;
+    xcb_timestamp_t m_lastTime = 0; // of a change
+    bool m_isFree = false;
     Handover m_handover; // the last one
     qint64 m_since = 0; // the change that gave it to that program
 };

@@ -173,6 +173,27 @@ TEST(PasteboardDesktopTests, knowsTheFormerCopyByWhatTheWindowManagerGoesOnOffer
     }
 }
 
+TEST(PasteboardDesktopTests, knowsTheFormerCopyWhenAServiceTakesItFromGnomesWindowManager)
+{
+    const QMap<QByteArray, QByteArray> text{{"UTF8_STRING", "1234"}};
+    GnomePasteboard gnome;
+    const ClipboardOwner manager(text);
+    const PassingForWindowManager speaker(manager.window());
+    const auto isHandedOn = [&](std::optional<qint64> lengthOfFormer) {
+        const qint64 last = gnome.changeCount();
+        return gnome.isHandedOn({last - 2, false, lengthOfFormer}, last);
+    };
+    EXPECT_FALSE(gnome.mayBringBackOlderText());
+    const ClipboardOwner service(text);
+    EXPECT_TRUE(gnome.mayBringBackOlderText()) << "when a picture goes";
+    EXPECT_TRUE(isHandedOn(4)) << "a password";
+    EXPECT_TRUE(isHandedOn({})) << "a copy that was read";
+    EXPECT_FALSE(isHandedOn(5)) << "another text";
+    std::this_thread::sleep_for(600ms); // nobody copies sooner
+    const ClipboardOwner program(text);
+    EXPECT_FALSE(isHandedOn(4)) << "a text as long, copied by the user";
+}
+
 TEST(PasteboardDesktopTests, leavesOutWhatOnlyAccompaniesACopy)
 {
     const QByteArray office =

@@ -2,10 +2,14 @@
 
 #include "Desktop/DesktopAppearance.h"
 #include "Look/Style/Palette.h"
+#include "System/CurrentDesktop.h"
+#include "Wayland/WaylandDesktop.h"
 
 #include <QPainter>
 #include <QPainterPath>
 #include <QWidget>
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -18,6 +22,9 @@ void roundCorners(QWidget& window)
 {
     const bool hasCompositor = DesktopAppearance::hasCompositor();
     window.setProperty(isBlended, hasCompositor);
+    // KDE's Wayland desktop gives it no shadow, and enlarged by a quarter or a half, it puts stripes into a cut window.
+    if (hasCompositor && isWaylandDesktop() && isDesktop("KDE"_L1))
+        return window.clearMask();
     // A compositor needs the cut for its shadow alone, and there it leaves the smoothed edge whole.
     const int radius = hasCompositor ? cornerRadius - 2 : cornerRadius;
     QPainterPath outline;

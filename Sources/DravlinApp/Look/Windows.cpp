@@ -19,9 +19,9 @@ namespace {
 constexpr QMargins frame(2, 32, 2, 4);
 
 // None when it can't be seen.
-const QWidget* ownerOf(const QWidget& window)
+QWidget* ownerOf(const QWidget& window)
 {
-    const QWidget* const owner = window.parentWidget() ? window.parentWidget()->window() : nullptr;
+    QWidget* const owner = window.parentWidget() ? window.parentWidget()->window() : nullptr;
     return isSeen(owner) ? owner : nullptr;
 }
 
@@ -117,6 +117,9 @@ bool isInSight(const QWidget& window)
 
 void presentWindow(QWidget& window)
 {
+    // dwm shows a dialog on the workspace of its owner alone.
+    if (QWidget* const owner = ownerOf(window); owner && !isInSight(*owner))
+        presentWindow(*owner);
     if (!isInSight(window))
         center(window);
     window.setWindowState(window.windowState() & ~Qt::WindowMinimized);

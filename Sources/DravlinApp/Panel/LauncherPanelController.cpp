@@ -66,7 +66,8 @@ void LauncherPanelController::comeOutOfOverview()
 void LauncherPanelController::answer(LauncherCall call)
 {
     const Keyboard keyboard = Keyboard::now();
-    const LauncherAnswer due = answerTo(call, m_panel.momentOf(keyboard));
+    const LauncherMoment now = m_panel.momentOf(keyboard);
+    const LauncherAnswer due = answerTo(call, now);
     if (due == LauncherAnswer::goBack)
         return dismiss();
     comeOutOfOverview();
@@ -78,7 +79,7 @@ void LauncherPanelController::answer(LauncherCall call)
     if (due == LauncherAnswer::goToDialog) {
         QDialog* const dialog = m_panel.openDialog();
         identifyPreviousWindow();
-        if (qobject_cast<Form*>(dialog))
+        if (now.dialog == LauncherMoment::Dialog::form)
             hide(); // they go back to where they are now, and not to the launcher
         dialog->setAttribute(Qt::WA_ShowWithoutActivating, false);
         return presentWindow(*dialog);

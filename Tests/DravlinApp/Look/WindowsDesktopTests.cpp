@@ -328,6 +328,20 @@ TEST_F(WindowsDesktopTests, anOpenWindowComesAsANewOneWhereOthersGetNoKeyboard)
     setNumbers(connection.root(), "_NET_SUPPORTED", known);
 }
 
+TEST_F(WindowsDesktopTests, aQuestionBringsItsOwnerAlong)
+{
+    QDialog question(&owner);
+    presentWindow(question);
+    ASSERT_TRUE(getsKeyboard(question));
+    const QPoint beside = owner.screen()->geometry().bottomRight() * 2; // where dwm keeps other workspaces
+    owner.move(beside);
+    question.move(beside);
+    ASSERT_TRUE(comesTrue([&] { return !isInSight(owner) && !isInSight(question); }));
+    presentWindow(question);
+    EXPECT_TRUE(comesTrue([&] { return isInSight(owner) && isInSight(question); }));
+    EXPECT_TRUE(getsKeyboard(question));
+}
+
 TEST_F(WindowsDesktopTests, aLateQuestionIsNotAnsweredByWhatIsTypedElsewhere)
 {
     QWidget asker;

@@ -152,6 +152,13 @@ bool mayHaveReadFromOthers()
     return !isOurs && FocusedText::before() != FocusedText::Kind::terminal;
 }
 
+// Sway and dwm bring nothing to the front, and programs tell what is selected all the same.
+std::optional<ApplicationWindow> withinReach(const std::optional<ApplicationWindow>& target)
+{
+    const bool isRefused = target && (target->isNative || ApplicationWindows::isKeyboardForNewOnes());
+    return isRefused ? std::nullopt : target;
+}
+
 // The question had the keyboard, and the launcher needs it for what comes next.
 void comeBack(const FromLauncher& launcher, const ApplicationWindow& target)
 {
@@ -268,7 +275,7 @@ Outcome AccessibilityAutoPasteService::paste(
 
 Outcome AccessibilityAutoPasteService::openCharacterViewer(const std::optional<ApplicationWindow>& target)
 {
-    return actIn(target && target->isNative ? std::nullopt : target, startEmojiPicker);
+    return actIn(withinReach(target), startEmojiPicker);
 }
 
 SelectionOutcome AccessibilityAutoPasteService::selectedText(const std::optional<ApplicationWindow>& target)
@@ -277,7 +284,7 @@ SelectionOutcome AccessibilityAutoPasteService::selectedText(const std::optional
     if (target && target->isNative)
         return selectedInNativeWindow(*target);
     std::optional<QString> text;
-    const Outcome outcome = actIn(target, [&] {
+    const Outcome outcome = actIn(withinReach(target), [&] {
         const auto window = target ? target : ApplicationWindows::active();
         if (window)
             text = SelectedText::in(*window);

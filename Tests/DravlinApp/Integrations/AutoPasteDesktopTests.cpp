@@ -289,6 +289,15 @@ TEST_F(AutoPasteDesktopTests, readsWhatIsSelectedInTheWindow)
     ASSERT_TRUE(comesTrue([&] { return m_target.hasSelectedText(); }));
     EXPECT_EQ(selection(), (SelectionOutcome{selected, m_target.selectedText()}));
 
+    X11::Connection connection;
+    const auto known = connection.numbers(connection.root(), "_NET_SUPPORTED");
+    setNumbers(connection.root(), "_NET_SUPPORTED", {connection.atom("_NET_ACTIVE_WINDOW")}); // as on Sway and dwm
+    m_front.activateWindow();
+    ASSERT_TRUE(comesTrue([&] { return activeWindowID() == m_front.winId(); }));
+    EXPECT_EQ(selection(), (SelectionOutcome{selected, m_target.selectedText()}));
+    EXPECT_EQ(activeWindowID(), m_front.winId()) << "where that is refused, the selection was given up";
+    setNumbers(connection.root(), "_NET_SUPPORTED", known);
+
     // For native windows, the window manager of a Wayland desktop offers it.
     const auto inNativeWindow = [&] {
         return whileEventsRun([] { return selectedText(ApplicationWindow{.isNative = true}); });

@@ -329,6 +329,15 @@ bool ApplicationWindows::isOpen(const ApplicationWindow& window)
     });
 }
 
+bool ApplicationWindows::hasAny(qint64 processID)
+{
+    return found([&](X11::Connection& connection) {
+        const auto windows = connection.numbers(connection.root(), "_NET_CLIENT_LIST");
+        return std::ranges::any_of(
+            windows, [&](quint32 window) { return clientProcess(window, connection) == processID; });
+    });
+}
+
 void ApplicationWindows::activate(const ApplicationWindow& window)
 {
     if (window.isNative)

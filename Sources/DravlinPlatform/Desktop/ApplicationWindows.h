@@ -50,6 +50,9 @@ bool hasComeSince(const ApplicationWindow& other, const ApplicationWindow& windo
 // False also when its number has gone to a window of another program.
 bool isOpen(const ApplicationWindow& window);
 
+// Whether that process has any, as the X server knows it.
+bool hasAny(qint64 processID);
+
 // Asks the window manager, which may refuse in silence: look at isActive before relying on it. A native window gets the
 // keyboard back by itself, once ours has gone.
 void activate(const ApplicationWindow& window);

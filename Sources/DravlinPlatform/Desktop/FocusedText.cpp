@@ -3,6 +3,7 @@
 #include "Applications/InstalledApplications.h"
 #include "Background/DetachedCall.h"
 #include "Desktop/AccessibleElements.h"
+#include "Desktop/ApplicationWindows.h"
 #include "GLib/SessionService.h"
 #include "System/CurrentDesktop.h"
 #include "Wayland/ActiveProgram.h"
@@ -23,6 +24,7 @@ namespace {
 struct Focus {
     Kind kind = Kind::unknown;
     bool asksScreenReader = false;
+    bool isOnX11 = false;
 };
 
 std::atomic<Focus> current, former;
@@ -83,7 +85,7 @@ private:
         g_variant_get_child(arguments, 1, "i", &isOn);
         if (isOn) {
             m_last = element;
-            current = Focus{kindOf(element, change), asksScreenReader(element)};
+            current = Focus{kindOf(element, change), asksScreenReader(element), isOnX11(element)};
         } else if (element == m_last || (QByteArrayView(change) == "active" && element.program == m_last.program)) {
             current = Focus(); // else the next one was quicker to tell
         }
@@ -103,6 +105,15 @@ private:
             return isEditor ? Kind::editor : Kind::unknown;
         } catch (const Error<DesktopError>&) {
             return Kind::unknown;
+        }
+    }
+
+    bool isOnX11(const Element& element) const
+    {
+        try {
+            return ApplicationWindows::hasAny(AccessibleElements(1s, m_elements.bus()).processOf(element));
+        } catch (const Error<DesktopError>&) {
+            return false;
         }
     }
 
@@ -154,6 +165,9 @@ bool FocusedText::askedScreenReader() { return former.load().asksScreenReader; }
 void FocusedText::remember()
 {
     Focus focus = current;
+    // Not all of those tell that they lose the keyboard, nor all others that they get it.
+    if (focus.isOnX11)
+        focus.kind = Kind::unknown;
     if (focus.kind == Kind::unknown && isInSilentTerminal())
         focus.kind = Kind::terminal;
     former = focus;

@@ -23,6 +23,8 @@ TEST_F(FocusedTextDesktopTests, tellsWhetherSomebodyIsWritingInAnotherProgram)
         std::ignore = QTest::qWaitFor(isWriting, 1'000);
     }
     EXPECT_TRUE(isWriting());
+    FocusedText::remember();
+    EXPECT_EQ(FocusedText::before(), Kind::unknown) << "it is on X11, and the next may tell nothing";
     press(u"Escape"_s);
     ASSERT_TRUE(givesWay());
     m_field.clearFocus();

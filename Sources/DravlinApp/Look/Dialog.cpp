@@ -106,7 +106,7 @@ void Dialog::present(int width, Action cancelled)
     const bool isLoose = m_bond == Bond::loose;
     const bool isModal = !outlastsOwner() && isOwnerSeen && !testAttribute(Qt::WA_ShowWithoutActivating);
     setWindowModality(isModal ? Qt::WindowModal : Qt::NonModal);
-    winId(); // makes the window
+    create(); // winId() would do so too, and give each neighbour in the owner a window of its own
     standAlone(desktopWindow(*this)); // it may outlast its owner
     if (outlastsOwner() || !isOwnerSeen) // a modal dialog would keep the keys from all others of the same owner
         windowHandle()->setTransientParent(nullptr);

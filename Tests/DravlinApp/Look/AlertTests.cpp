@@ -21,16 +21,18 @@ TEST(AlertTests, answersOnceAndAfterItHasClosed)
     };
     for (const auto& [act, answer] : cases) {
         QWidget owner;
+        auto* const part = new QWidget(&owner);
         owner.show();
         QStringList answers;
         const auto note = [&](const QString& name) { return [&, name] { answers << name << OpenDialog::titles(); }; };
-        const QPointer<Alert> alert = Alert::open(new QWidget(&owner),
+        const QPointer<Alert> alert = Alert::open(part,
             {.title = u"Import?"_s,
                 .text = u"Three conflicts."_s,
                 .buttons = {{u"Merge & Keep"_s, note(u"merge"_s)}, {u"Replace"_s, note(u"replace"_s)}, {u"Cancel"_s}},
                 .cancelled = note(u"cancelled"_s)});
         const OpenDialog open(u"Import?"_s);
         EXPECT_EQ(alert->parent(), &owner);
+        EXPECT_FALSE(part->testAttribute(Qt::WA_NativeWindow));
         EXPECT_EQ(open.text(), u"Three conflicts."_s);
         EXPECT_EQ(open.buttons(), QStringList({u"Merge & Keep"_s, u"Replace"_s, u"Cancel"_s}));
 

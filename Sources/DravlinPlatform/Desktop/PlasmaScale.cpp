@@ -75,7 +75,9 @@ private:
         for (QWindow* const window : QGuiApplication::allWindows()) {
             if (renewRatio)
                 renewRatio(window);
-            if (window->isVisible())
+            if (window->isVisible() && (window->type() == Qt::Popup || window->type() == Qt::ToolTip))
+                window->close(); // Plasma leaves the size of menus and tips alone, and they would be cut off
+            else if (window->isVisible())
                 takeSizeFromDesktop(*window);
         }
         for (QScreen* const screen : QGuiApplication::screens())

@@ -5,6 +5,17 @@
 
 using namespace X11;
 
+namespace {
+
+bool isPictureAlone()
+{
+    SelectionTransfer transfer("CLIPBOARD", CopyingProgram::patienceForNames);
+    const QList<QByteArray> formats = transfer.targets();
+    return formats.contains("image/png") && transfer.lengthOfText(formats) < 0;
+}
+
+}
+
 QSet<QString> X11Pasteboard::typeNames(const PasteboardPatience& patience)
 {
     const qint64 change = changeCount();
@@ -26,7 +37,10 @@ bool X11Pasteboard::isHandedOn(const PasteboardCopy& former, qint64 last)
     if (handover.isFromItself) // a terminal copies once more when its last window has closed
         return handover.hadWindows && !hasWindows;
     // Some services put back what a program had that has ended. To the desktop's own, programs leave it by themselves.
-    return (handover.isAfterEnd && !hasWindows) || connection.isOfClipboardManager(handover.client);
+    if (handover.isAfterEnd && !hasWindows)
+        return true;
+    // Xfce's takes over each new picture at once. That is no text that was refused before.
+    return connection.isOfClipboardManager(handover.client) && !(former.lengthOfText > 0 && isPictureAlone());
 }
 
 std::optional<qint64> X11Pasteboard::lengthOfText()

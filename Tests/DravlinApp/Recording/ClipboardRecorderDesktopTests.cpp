@@ -267,6 +267,16 @@ TEST_F(ClipboardRecorderDesktopTests, readsFromTheClipboardManagerWhatItsProgram
     EXPECT_TRUE(becomes({u"a large picture"_s}));
 }
 
+// Xfce's takes over each picture within some milliseconds, often before we have seen who copied it.
+TEST_F(ClipboardRecorderDesktopTests, recordsThePictureThatTheClipboardManagerTakesOverAfterASecret)
+{
+    const ClipboardOwner browser({{"x-kde-passwordManagerHint", "secret"}, {"UTF8_STRING", "hunter2"}});
+    ASSERT_TRUE(keepsOut(&ClipboardCapturePipelineStatus::policyIgnoredCount, 1));
+    const ClipboardOwner manager({{"image/png", "a picture"}});
+    const auto service = serveAsClipboardManager(manager);
+    EXPECT_TRUE(becomes({QString()}));
+}
+
 TEST_F(ClipboardRecorderDesktopTests, asksABusyProgramAgain)
 {
     const ClipboardOwner office({{"UTF8_STRING", "a large sheet"}}, ClipboardOwner::Manner::busy);

@@ -96,7 +96,7 @@ QString LauncherKey::hindrance(std::chrono::milliseconds patience)
         return u"Your desktop still keeps Alt+Space from the Launcher."_s;
     return isWayland
         ? u"Let a key of your desktop run Dravlin: that opens the Launcher. You can add one in the desktop's "
-          "keyboard settings."_s
+          "settings or its configuration file."_s
         : u"Alt+Space belongs to another program. In your desktop's keyboard settings, free it and start Dravlin once "
           "more, or let another key run Dravlin."_s;
 }

@@ -47,6 +47,11 @@ Items imagesByName(const ClipboardStorage& storage, const LauncherSearch& search
     return read(storage, {.text = words.join(u' '), .contentKinds = {StoredClipboardContentKind::image}}, count);
 }
 
+bool putsFavoritesFirst(const LauncherSearch& search)
+{
+    return search.preferences.clipboardFavoriteOrdering == ClipboardFavoriteOrdering::prioritized;
+}
+
 // Each item once, even if the history changed from one page to the next.
 Items ordered(const Items& items, bool areFavoritesFirst)
 {
@@ -71,23 +76,60 @@ QString textOf(const StoredClipboardItem& item)
     return item.readableText().value_or(item.searchableOCRText.value_or(QString()));
 }
 
-int textRank(const StoredClipboardItem& item, const LongTextRanker& ranker, const LongTextRanker& foldedRanker)
-{
-    constexpr int rankOfWords = 360; // whatever is listed has all of them, in whatever order
-    // "duong" finds "Đường", too, above files that merely have these letters somewhere, and below what begins so.
-    constexpr std::optional<int> mostWithoutAccents = 600;
-    const QString text = textOf(item);
-    auto rank = ranker.score(text);
-    if (!rank)
-        rank = std::min(foldedRanker.score(foldedForSearch(text)), mostWithoutAccents);
-    // Whoever types "documents" means that folder, and nothing that was copied from it.
-    if (item.contentKind == StoredClipboardContentKind::fileURL)
-        rank = std::min(rank, ranker.score(text.section(u'/', -1, -1, QString::SectionSkipEmpty)));
-    // A colour is also found by its value, however it was spelled.
-    if (!rank && item.contentKind == StoredClipboardContentKind::color)
-        rank = ranker.score(item.normalizedText.value_or(QString()));
-    return rank.value_or(rankOfWords);
-}
+// How well the items of one search fit what was typed.
+class TextRanks {
+public:
+    TextRanks(const QString& typed, std::stop_token stop)
+        : m_query(LauncherTextRanker::normalizeForRanking(typed)), m_ranker(m_query),
+          m_foldedRanker(foldedForSearch(m_query)), m_stop(std::move(stop))
+    {
+    }
+
+    // Ranks them while they are read, as they are kept in part only.
+    ClipboardSearch::LongTextReader readerOfLongTexts()
+    {
+        if (m_query.isEmpty())
+            return {};
+        return [this](const QString& itemID, QByteArrayView text) {
+            if (!m_stop.stop_requested())
+                m_ofLongTexts.insert(itemID, m_ranker.scoreUtf8(text).value_or(0));
+        };
+    }
+
+    int of(const StoredClipboardItem& item) const
+    {
+        constexpr int ofAll = 100;
+        if (m_query.isEmpty())
+            return ofAll;
+        const auto known = m_ofLongTexts.constFind(item.id);
+        return known != m_ofLongTexts.constEnd() ? *known : ofShortText(item);
+    }
+
+private:
+    int ofShortText(const StoredClipboardItem& item) const
+    {
+        constexpr int ofWords = 360; // whatever is listed has all of them, in whatever order
+        // "duong" finds "Đường", too, above files that merely have these letters somewhere, and below what begins so.
+        constexpr std::optional<int> mostWithoutAccents = 600;
+        const QString text = textOf(item);
+        auto rank = m_ranker.score(text);
+        if (!rank)
+            rank = std::min(m_foldedRanker.score(foldedForSearch(text)), mostWithoutAccents);
+        // Whoever types "documents" means that folder, and nothing that was copied from it.
+        if (item.contentKind == StoredClipboardContentKind::fileURL)
+            rank = std::min(rank, m_ranker.score(text.section(u'/', -1, -1, QString::SectionSkipEmpty)));
+        // A colour is also found by its value, however it was spelled.
+        if (!rank && item.contentKind == StoredClipboardContentKind::color)
+            rank = m_ranker.score(item.normalizedText.value_or(QString()));
+        return rank.value_or(ofWords);
+    }
+
+    QString m_query;
+    LongTextRanker m_ranker;
+    LongTextRanker m_foldedRanker;
+    std::stop_token m_stop;
+    QHash<QString, int> m_ofLongTexts;
+};
 
 int bonus(const StoredClipboardItem& item, qsizetype position, bool areFavoritesFirst, Date now)
 {
@@ -103,35 +145,45 @@ bool isRarelyMeant(const StoredClipboardItem& item)
     return !item.pinned && !item.favorite && (isFromSnippet || item.contentKind == StoredClipboardContentKind::image);
 }
 
+QList<UnifiedLauncherResult> scored(
+    const Items& items, const TextRanks& ranks, const LauncherSearch& search, std::stop_token stop)
+{
+    const bool isAmongOthers = search.route.scope == LauncherQueryScope::all && !search.isBrowsing();
+    // Return on "10 / 0" would paste whatever has a 10 and a 0 in it.
+    const bool isSum =
+        isAmongOthers && LocalCalculator::isSumWithoutAnswer(search.route.searchText, search.decimalSign);
+    QList<UnifiedLauncherResult> results;
+    for (const StoredClipboardItem& item : items) {
+        if (stop.stop_requested())
+            break;
+        if (isSum && !textOf(item).contains(search.route.searchText, Qt::CaseInsensitive))
+            continue;
+        const int rank = ranks.of(item);
+        const bool isBelowOthers = isAmongOthers && rank < LauncherTextRanker::ofWholeName && isRarelyMeant(item);
+        const int extra = isBelowOthers ? 0 : bonus(item, results.size(), putsFavoritesFirst(search), search.now);
+        results.append({item, rank + extra});
+    }
+    return results;
+}
+
 // The items with the text that is searched. Without one: the newest, and wherever they stand in the history all pinned
 // items and, if the user wants it so, all favourites.
 SourceAnswer findItems(const ClipboardStorage& storage, const LauncherSearch& search, std::stop_token stop)
 {
     using enum ClipboardSortOrder;
     constexpr qsizetype maximumLimit = LauncherSearch::maximumLimit;
-    const bool areFavoritesFirst =
-        search.preferences.clipboardFavoriteOrdering == ClipboardFavoriteOrdering::prioritized;
+    const bool areFavoritesFirst = putsFavoritesFirst(search);
     const bool areFavoritesAdded = search.isBrowsing() && search.preferences.alwaysShowClipboardFavorites;
     const auto notIf = [](bool isAddedAnyway) { return isAddedAnyway ? std::optional(false) : std::nullopt; };
 
-    constexpr int rankOfAll = 100;
-    const QString normalizedQuery = LauncherTextRanker::normalizeForRanking(search.route.searchText);
-    const LongTextRanker ranker(normalizedQuery);
-    const LongTextRanker foldedRanker(foldedForSearch(normalizedQuery));
-    QHash<QString, int> ranksOfLongTexts;
-    const auto rankLongText = [&](const QString& itemID, QByteArrayView text) {
-        if (!stop.stop_requested())
-            ranksOfLongTexts.insert(itemID, ranker.scoreUtf8(text).value_or(0));
-    };
-
+    TextRanks ranks(search.route.searchText, stop);
     // One more than wanted tells whether there are more.
     Items items = read(storage,
         {.text = search.route.searchText,
             .pinned = notIf(search.isBrowsing()),
             .favorite = notIf(areFavoritesAdded),
             .sortOrder = areFavoritesFirst ? pinnedFavoriteRecency : pinnedRecency},
-        std::min(search.limit + 1, maximumLimit),
-        normalizedQuery.isEmpty() ? ClipboardSearch::LongTextReader() : rankLongText);
+        std::min(search.limit + 1, maximumLimit), ranks.readerOfLongTexts());
     SourceAnswer answer;
     if (search.isBrowsing())
         answer.hasMore = items.size() > search.limit;
@@ -147,24 +199,7 @@ SourceAnswer findItems(const ClipboardStorage& storage, const LauncherSearch& se
         items +=
             read(storage, {.pinned = false, .favorite = true, .sortOrder = pinnedRecency}, maximumLimit - items.size());
 
-    const auto rankOf = [&](const StoredClipboardItem& item) {
-        const auto known = ranksOfLongTexts.constFind(item.id);
-        return known != ranksOfLongTexts.constEnd() ? *known : textRank(item, ranker, foldedRanker);
-    };
-    const bool isAmongOthers = search.route.scope == LauncherQueryScope::all && !search.isBrowsing();
-    // Return on "10 / 0" would paste whatever has a 10 and a 0 in it.
-    const bool isSum =
-        isAmongOthers && LocalCalculator::isSumWithoutAnswer(search.route.searchText, search.decimalSign);
-    for (const StoredClipboardItem& item : ordered(items, areFavoritesFirst)) {
-        if (stop.stop_requested())
-            break;
-        if (isSum && !textOf(item).contains(search.route.searchText, Qt::CaseInsensitive))
-            continue;
-        const int rank = normalizedQuery.isEmpty() ? rankOfAll : rankOf(item);
-        const bool isBelowOthers = isAmongOthers && rank < LauncherTextRanker::ofWholeName && isRarelyMeant(item);
-        const int extra = isBelowOthers ? 0 : bonus(item, answer.results.size(), areFavoritesFirst, search.now);
-        answer.results.append({item, rank + extra});
-    }
+    answer.results = scored(ordered(items, areFavoritesFirst), ranks, search, stop);
     return answer;
 }
 

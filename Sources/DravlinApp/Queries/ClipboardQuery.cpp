@@ -34,15 +34,19 @@ Items read(const ClipboardStorage& storage, ClipboardSearchQuery query, qsizetyp
     return items;
 }
 
+bool isImage(const StoredClipboardItem& item) { return item.contentKind == StoredClipboardContentKind::image; }
+
 // Most images have no other name than that of their rows.
-Items imagesByName(const ClipboardStorage& storage, const LauncherSearch& search, qsizetype count)
+bool isNameOfImages(const QString& word)
 {
     constexpr qsizetype fewestLetters = 3; // "im" is a word in other languages
+    return word.size() >= fewestLetters && u"images"_s.startsWith(word);
+}
+
+Items imagesByName(const ClipboardStorage& storage, const LauncherSearch& search, qsizetype count)
+{
     QStringList words = search.route.normalizedSearchText.split(u' ');
-    const auto isName = [](const QString& word) {
-        return word.size() >= fewestLetters && u"images"_s.startsWith(word);
-    };
-    if (words.removeIf(isName) == 0)
+    if (words.removeIf(isNameOfImages) == 0)
         return {};
     return read(storage, {.text = words.join(u' '), .contentKinds = {StoredClipboardContentKind::image}}, count);
 }
@@ -131,10 +135,12 @@ private:
     QHash<QString, int> m_ofLongTexts;
 };
 
+int bonusOfPlace(qsizetype position) { return std::max(0, 80 - 3 * int(position)); }
+
 int bonus(const StoredClipboardItem& item, qsizetype position, bool areFavoritesFirst, Date now)
 {
-    return (item.pinned ? 300 : 120) + (areFavoritesFirst && item.favorite ? 120 : 0)
-        + std::max(0, 80 - 3 * int(position)) + (now - item.lastCapturedAt < std::chrono::hours(1) ? 45 : 0);
+    return (item.pinned ? 300 : 120) + (areFavoritesFirst && item.favorite ? 120 : 0) + bonusOfPlace(position)
+        + (now - item.lastCapturedAt < std::chrono::hours(1) ? 45 : 0);
 }
 
 // What a snippet has inserted often begins with its name, and holds the time of then. And the text in a screenshot has
@@ -142,7 +148,7 @@ int bonus(const StoredClipboardItem& item, qsizetype position, bool areFavorites
 bool isRarelyMeant(const StoredClipboardItem& item)
 {
     const bool isFromSnippet = item.sourceDisplayName == QCoreApplication::applicationName();
-    return !item.pinned && !item.favorite && (isFromSnippet || item.contentKind == StoredClipboardContentKind::image);
+    return !item.pinned && !item.favorite && (isFromSnippet || isImage(item));
 }
 
 QList<UnifiedLauncherResult> scored(
@@ -164,6 +170,23 @@ QList<UnifiedLauncherResult> scored(
         results.append({item, rank + extra});
     }
     return results;
+}
+
+// Whoever types "image" means whatever begins so, such as a program or a quicklink, then the newest images, and then a
+// link that has the word. Images and texts are counted apart, so that many of one kind don't hide the other.
+void putImagesAboveLinks(QList<UnifiedLauncherResult>& results, const TextRanks& ranks, bool areFavoritesFirst)
+{
+    constexpr int ofImage = LauncherTextRanker::ofTitleStart - 1;
+    constexpr int ofLink = ofImage - 20;
+    qsizetype images = 0, links = 0;
+    for (UnifiedLauncherResult& result : results) {
+        const auto& item = *result.as<StoredClipboardItem>();
+        const bool isMarked = item.pinned || (areFavoritesFirst && item.favorite);
+        if (isImage(item))
+            result.score = ofImage + bonusOfPlace(images++);
+        else if (!isMarked && ranks.of(item) < LauncherTextRanker::ofTitleStart)
+            result.score = std::min(result.score, ofLink + bonusOfPlace(links++));
+    }
 }
 
 // The items with the text that is searched. Without one: the newest, and wherever they stand in the history all pinned
@@ -200,6 +223,8 @@ SourceAnswer findItems(const ClipboardStorage& storage, const LauncherSearch& se
             read(storage, {.pinned = false, .favorite = true, .sortOrder = pinnedRecency}, maximumLimit - items.size());
 
     answer.results = scored(ordered(items, areFavoritesFirst), ranks, search, stop);
+    if (isNameOfImages(search.route.normalizedSearchText) && std::ranges::any_of(items, isImage))
+        putImagesAboveLinks(answer.results, ranks, areFavoritesFirst);
     return answer;
 }
 

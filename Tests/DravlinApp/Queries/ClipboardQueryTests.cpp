@@ -25,6 +25,10 @@ protected:
             rows.append(*result.as<StoredClipboardItem>()->normalizedText + u' ' + QString::number(result.score));
         return rows;
     }
+    static bool isImage(const UnifiedLauncherResult& row)
+    {
+        return row.as<StoredClipboardItem>()->contentKind == StoredClipboardContentKind::image;
+    }
 };
 
 TEST_F(ClipboardQueryTests, scoresByTextMarksPlaceAndAge)
@@ -231,8 +235,23 @@ TEST_F(ClipboardQueryTests, findsImagesByTheNameOfTheirRows)
     EXPECT_EQ(count(u"im"_s), 2);
     const SourceAnswer scarce = search(u"ima"_s, 2);
     ASSERT_EQ(scarce.results.size(), 2);
-    const auto isImage = [](const UnifiedLauncherResult& result) {
-        return result.as<StoredClipboardItem>()->contentKind == StoredClipboardContentKind::image;
-    };
     EXPECT_EQ(std::ranges::count_if(scarce.results, isImage), 1) << "more texts than rows";
+}
+
+TEST_F(ClipboardQueryTests, listsTheNewestImagesAboveTextsThatHaveTheirName)
+{
+    for (int number = 0; number < 30; ++number) {
+        copyImage("pixels" + QByteArray::number(number), 48h);
+        copyText(u"https://example.org/images/%1"_s.arg(number), 1min);
+    }
+    storage->setPinned(copyImage("logo", 72h), true);
+    for (const QString& typed : {u"ima"_s, u"images"_s, u"clip: image"_s}) {
+        SourceAnswer found = search(typed, 100);
+        std::ranges::stable_sort(found.results, std::greater(), &UnifiedLauncherResult::score);
+        EXPECT_TRUE(isImage(found.results.front())) << typed.toStdString();
+        found.results.resize(10);
+        EXPECT_FALSE(std::ranges::all_of(found.results, isImage)) << typed.toStdString();
+        constexpr int ofCommand = LauncherTextRanker::ofTitleStart + 80; // other sources add more
+        EXPECT_LT(found.results.front().score, ofCommand) << "Return would paste, and not run what begins so";
+    }
 }

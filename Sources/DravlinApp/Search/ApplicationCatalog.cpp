@@ -46,6 +46,10 @@ ApplicationCatalog::Contents::Contents(const QList<InstalledApplication>& instal
         QStringList kinds;
         for (const QString& kind : found.kinds)
             kinds.append(QueryNormalizer::normalize(kind));
+        if (found.isTerminal) // several desktops' own say neither in words
+            kinds.append(u"terminal emulator"_s);
+        if (found.isFileManager)
+            kinds.append(u"file manager"_s);
         entries.push_back({{found.identifier + u'|' + found.path, found.name, found.identifier, found.path,
                                homeRelativePath(file.path()), found.iconName},
             LauncherTextRanker::Candidate(found.name,
@@ -88,9 +92,11 @@ QList<ApplicationSearchMatch> ApplicationCatalog::search(
     const auto contents = this->contents();
     QList<ApplicationSearchMatch> matches;
     for (const Contents::Entry& entry : contents->entries) {
+        const bool isItsKind = entry.kinds.contains(kind);
         if (const auto score = entry.candidate.score(normalizedQuery, letters))
-            matches.append({entry.application, *score, entry.candidate.isByChance(normalizedQuery, *score),
-                entry.kinds.contains(kind)});
+            matches.append({entry.application, *score, entry.candidate.isByChance(normalizedQuery, *score), isItsKind});
+        else if (isItsKind)
+            matches.append({entry.application, LauncherTextRanker::ofKeyword, false, true});
     }
     return bestMatches(matches, limit);
 }

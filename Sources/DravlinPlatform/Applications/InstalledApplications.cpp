@@ -103,8 +103,10 @@ std::optional<InstalledApplication> read(const QString& identifier, const QStrin
     application.program =
         QProcess::splitCommand(QFile::decodeName(g_app_info_get_commandline(G_APP_INFO(entry.get())))).value(0);
     application.isListed = isInMenu(entry.get(), application.program);
-    application.isTerminal =
-        QByteArray(g_desktop_app_info_get_categories(entry.get())).split(';').contains("TerminalEmulator");
+    const QList<QByteArray> categories = QByteArray(g_desktop_app_info_get_categories(entry.get())).split(';');
+    application.isTerminal = categories.contains("TerminalEmulator");
+    application.isFileManager = categories.contains("FileManager") || identifier == "caja-browser"_L1 // which is MATE's
+        || identifier == "nemo"_L1; // and Cinnamon's
     application.runsInTerminal = g_desktop_app_info_get_boolean(entry.get(), G_KEY_FILE_DESKTOP_KEY_TERMINAL);
     return application;
 }

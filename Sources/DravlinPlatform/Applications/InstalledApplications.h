@@ -17,6 +17,7 @@ struct InstalledApplication {
     QString program; // what it runs, as a name or a path
     bool isListed = true; // false: menus leave it out, yet windows may belong to it
     bool isTerminal = false;
+    bool isFileManager = false;
     bool runsInTerminal = false; // it opens no window of its own
 
     bool operator==(const InstalledApplication&) const = default;

@@ -74,6 +74,17 @@ TEST_F(ApplicationCatalogTests, findsApplicationsByWhatTheyAreInTheUsersLanguage
     qunsetenv("LC_ALL");
 }
 
+TEST_F(ApplicationCatalogTests, findsApplicationsByWhatNoneOfTheirTextsSays)
+{
+    install(u"caja-browser"_s, "Name=Caja\nGenericName=File Browser\nKeywords=files;manager;\n");
+    install(u"files"_s, "Name=Files\nCategories=GNOME;FileManager;\n");
+    install(u"shell"_s, "Name=Console\nCategories=TerminalEmulator;\n");
+    EXPECT_EQ(found(u"file manager"_s), QStringList({u"caja-browser 720"_s, u"files 720"_s}));
+    EXPECT_EQ(found(u"terminal emulator"_s), QStringList(u"shell 720"_s));
+    EXPECT_EQ(found(u"emulator"_s), QStringList());
+    EXPECT_EQ(found(u"file ma"_s), QStringList());
+}
+
 TEST_F(ApplicationCatalogTests, noticesWhatIsInstalledAndRemoved)
 {
     EXPECT_EQ(found({}), QStringList());

@@ -13,6 +13,8 @@
 #include "X11/KeptConnection.h"
 
 #include <QDeadlineTimer>
+#include <QDir>
+#include <QStandardPaths>
 
 using namespace Qt::StringLiterals;
 
@@ -26,14 +28,18 @@ void releaseOnXfce()
     }
 }
 
-// Its own tool leaves the window menu without a key, and in its list.
-void releaseOnLxde()
+constexpr QLatin1StringView keysOfOpenbox{"lxhotkey"}; // LXDE's tool for them
+
+// It leaves the window menu without a key, and in its list.
+void releaseInOpenbox()
 {
+    // Its file stands there. The tool makes that, but not the folder, which only LXDE makes at login.
+    QDir(QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation)).mkpath(u"openbox"_s);
     const QStringList windowMenu{u"global"_s, u"ShowMenu:menu=client-menu"_s, QString()};
     try {
-        ChildProgram{.program = u"lxhotkey"_s, .arguments = windowMenu, .timeLimit = std::chrono::seconds(10)}.run();
+        ChildProgram{.program = keysOfOpenbox, .arguments = windowMenu, .timeLimit = std::chrono::seconds(10)}.run();
     } catch (const Error<ChildProgramError>& error) { // the user is told that the key isn't free
-        qWarning("LXDE keeps Alt+Space: %s", error.what());
+        qWarning("Openbox keeps Alt+Space: %s", error.what());
     }
 }
 
@@ -47,27 +53,32 @@ struct Desktop {
 constexpr Desktop desktops[] = {
     {"GNOME"_L1, GnomeShortcuts::releaseAltSpace, GnomeShortcuts::giveAltSpace, GnomeShortcuts::isAltSpaceOurs},
     {"KDE"_L1, KdeShortcuts::releaseAltSpace, KdeShortcuts::giveAltSpace, KdeShortcuts::isAltSpaceOurs},
-    {"LXDE"_L1, releaseOnLxde},
+    {"LXDE"_L1, releaseInOpenbox},
     {"XFCE"_L1, releaseOnXfce},
 };
 
-// Debian's LXQt has it, too, with its keys in the same place.
-bool hasXfceWindowManager()
+QByteArray windowManager()
 {
     try {
         const X11::KeptConnection server;
         const auto manager = server->number(server->root(), "_NET_SUPPORTING_WM_CHECK");
-        return manager && server->property(*manager, "_NET_WM_NAME") == "Xfwm4";
+        return manager ? server->property(*manager, "_NET_WM_NAME") : QByteArray();
     } catch (const Error<DesktopError>&) {
-        return false;
+        return {};
     }
+}
+
+// LXQt has none of its own. Debian's has that of Xfce, with its keys in the same place, and many people choose Openbox.
+bool hasWindowManagerOf(QLatin1StringView desktop)
+{
+    if (desktop == "LXDE"_L1)
+        return windowManager() == "Openbox" && !QStandardPaths::findExecutable(keysOfOpenbox).isEmpty();
+    return desktop == "XFCE"_L1 && windowManager() == "Xfwm4";
 }
 
 const Desktop* desktop()
 {
-    const auto isPresent = [](QLatin1StringView name) {
-        return isDesktop(name) || (name == "XFCE"_L1 && hasXfceWindowManager());
-    };
+    const auto isPresent = [](QLatin1StringView name) { return isDesktop(name) || hasWindowManagerOf(name); };
     const auto* const found = std::ranges::find_if(desktops, isPresent, &Desktop::name);
     return found == std::end(desktops) || (isWaylandDesktop() && !found->give) ? nullptr : found;
 }

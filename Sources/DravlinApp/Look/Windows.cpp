@@ -117,8 +117,10 @@ bool isInSight(const QWidget& window)
 
 void presentWindow(QWidget& window)
 {
-    // dwm shows a dialog on the workspace of its owner alone.
-    if (QWidget* const owner = ownerOf(window); owner && !isInSight(*owner))
+    // dwm shows a dialog on the workspace of its owner alone. Sway takes the dialog to the user without its owner, and
+    // doesn't tell where that is.
+    const bool isOwnerLost = window.isVisible() && isWaylandDesktop() && ApplicationWindows::isKeyboardForNewOnes();
+    if (QWidget* const owner = ownerOf(window); owner && (isOwnerLost || !isInSight(*owner)))
         presentWindow(*owner);
     if (!isInSight(window))
         center(window);

@@ -7,6 +7,7 @@
 #include "Look/Page.h"
 #include "Look/Repeats.h"
 #include "Support/Programs.h"
+#include "Support/RunningCompositor.h"
 #include "Support/WindowProperties.h"
 
 #include <QScreen>
@@ -325,6 +326,17 @@ TEST_F(WindowsDesktopTests, anOpenWindowComesAsANewOneWhereOthersGetNoKeyboard)
     presentWindow(owner);
     EXPECT_TRUE(comesTrue(isNewer));
     EXPECT_TRUE(getsKeyboard(owner));
+
+    const RunningCompositor sway; // which doesn't tell whether the owner of a question is on another workspace
+    QDialog question(&owner);
+    presentWindow(question);
+    ASSERT_TRUE(getsKeyboard(question));
+    presentWindow(other);
+    ASSERT_TRUE(getsKeyboard(other));
+    ASSERT_FALSE(isNewer());
+    presentWindow(question);
+    EXPECT_TRUE(comesTrue(isNewer));
+    EXPECT_TRUE(getsKeyboard(question));
     setNumbers(connection.root(), "_NET_SUPPORTED", known);
 }
 

@@ -14,8 +14,12 @@ TEST_F(FocusedTextDesktopTests, tellsWhetherSomebodyIsWritingInAnotherProgram)
     const ScreenReader reader; // ready once our field can tell that it gets the keyboard
     const FocusedText listening;
     start();
-    const auto isWriting = [] { return FocusedText::now() == Kind::editor; };
-    for (int attempt = 0; attempt < 10 && !isWriting(); ++attempt) { // it takes a moment to begin
+    const auto isWriting = [] {
+        FocusedText::remember(); // without the editor, as it is on X11, and the next may tell nothing
+        return FocusedText::now() == Kind::editor && FocusedText::before() == Kind::unknown;
+    };
+    // It takes a moment to begin, and may tell of its field before it has a window.
+    for (int attempt = 0; attempt < 10 && !isWriting(); ++attempt) {
         press(u"Escape"_s);
         ASSERT_TRUE(givesWay());
         press(u"alt+space"_s);
@@ -23,8 +27,6 @@ TEST_F(FocusedTextDesktopTests, tellsWhetherSomebodyIsWritingInAnotherProgram)
         std::ignore = QTest::qWaitFor(isWriting, 1'000);
     }
     EXPECT_TRUE(isWriting());
-    FocusedText::remember();
-    EXPECT_EQ(FocusedText::before(), Kind::unknown) << "it is on X11, and the next may tell nothing";
     press(u"Escape"_s);
     ASSERT_TRUE(givesWay());
     m_field.clearFocus();

@@ -5,6 +5,7 @@
 #include "Media/SoundVolume.h"
 #include "System/MountedDisks.h"
 #include "System/Power.h"
+#include "Wayland/WaylandDesktop.h"
 
 #include <QCoreApplication>
 #include <QDir>
@@ -57,13 +58,19 @@ Outcome openDirectory(const Folder& folder)
     }
 }
 
-void hideOtherApplications(const std::optional<ApplicationWindow>& kept)
+Outcome hideOtherApplications(const std::optional<ApplicationWindow>& kept)
 {
+    bool hasHidden = false;
     for (const ApplicationWindow& window : ApplicationWindows::all()) {
         const bool isKept = kept && window.applicationIdentifier == kept->applicationIdentifier;
-        if (!isKept && window.processID != QCoreApplication::applicationPid())
-            ApplicationWindows::minimize(window);
+        if (isKept || window.processID == QCoreApplication::applicationPid())
+            continue;
+        hasHidden |= ApplicationWindows::isOnScreen(window);
+        ApplicationWindows::minimize(window);
     }
+    if (!hasHidden && isWaylandDesktop())
+        return {false, u"Nothing was hidden. On this desktop, Dravlin can hide X11 programs alone."_s};
+    return {true, u"Other applications hidden"_s};
 }
 
 }
@@ -75,10 +82,8 @@ Outcome SystemCommandExecutor::execute(
         if (identifier == folder.command)
             return openDirectory(folder);
     }
-    if (identifier == "system.hide-others"_L1) {
-        hideOtherApplications(previousWindow);
-        return {true, u"Other applications hidden"_s};
-    }
+    if (identifier == "system.hide-others"_L1)
+        return hideOtherApplications(previousWindow);
     for (const Service& service : services) {
         if (identifier == service.command)
             return service.run() ? Outcome{true, service.success} : Outcome{false, service.failure};

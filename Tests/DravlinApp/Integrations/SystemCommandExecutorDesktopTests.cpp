@@ -61,6 +61,11 @@ TEST(SystemCommandExecutorDesktopTests, hidesAllButThePreviousApplication)
     EXPECT_FALSE(editor.isMinimized());
     execute(u"hide-others"_s);
     EXPECT_TRUE(comesTrue([&] { return editor.isMinimized(); }));
+
+    qputenv("WAYLAND_DISPLAY", "wayland-0"); // whose native windows are still there
+    EXPECT_EQ(execute(u"hide-others"_s),
+        failure(u"Nothing was hidden. On this desktop, Dravlin can hide X11 programs alone."_s));
+    qunsetenv("WAYLAND_DISPLAY");
 }
 
 TEST(SystemCommandExecutorDesktopTests, keepsTheVolumeWithinItsScale)

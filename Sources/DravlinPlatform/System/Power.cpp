@@ -7,6 +7,8 @@
 #include "System/CurrentDesktop.h"
 #include "X11/Keyboard.h"
 
+#include <QCoreApplication>
+
 #include <xcb/dpms.h>
 
 #include <thread>
@@ -31,6 +33,8 @@ constexpr Service ownSession{G_BUS_TYPE_SYSTEM, "org.freedesktop.login1", "/org/
     "org.freedesktop.login1.Session"};
 constexpr Service gnomeDisplays{G_BUS_TYPE_SESSION, "org.gnome.Mutter.DisplayConfig", "/org/gnome/Mutter/DisplayConfig",
     "org.gnome.Mutter.DisplayConfig"};
+constexpr Service gnomeIdleMonitor{G_BUS_TYPE_SESSION, "org.gnome.Mutter.IdleMonitor",
+    "/org/gnome/Mutter/IdleMonitor/Core", "org.gnome.Mutter.IdleMonitor"};
 
 constexpr Service screenSaver(const char* name, const char* path) { return {G_BUS_TYPE_SESSION, name, path, name}; }
 constexpr Service screenSavers[] = {
@@ -93,6 +97,49 @@ void lockOnCinnamon()
     GLib::askSessionService(service, "/org/cinnamon/ScreenSaver", service, "Lock", g_variant_new("(s)", ""));
 }
 
+bool setGnomeDisplays(gint32 powerSaveMode)
+{
+    return call(propertiesOf(gnomeDisplays), "Set",
+               g_variant_new("(ssv)", gnomeDisplays.interface, "PowerSaveMode", g_variant_new_int32(powerSaveMode)))
+        != nullptr;
+}
+
+void waitForGnomesUser(const std::stop_token& stop)
+{
+    const std::unique_ptr<GMainContext, decltype(&g_main_context_unref)> events(
+        g_main_context_new(), g_main_context_unref);
+    g_main_context_push_thread_default(events.get());
+    bool isBack = false;
+    const auto notice = [](GDBusConnection*, const char*, const char*, const char*, const char*, GVariant*,
+                            void* noted) { *static_cast<bool*>(noted) = true; };
+    const auto& [type, name, path, interface] = gnomeIdleMonitor;
+    if (const auto bus = GLib::bus(type)) {
+        const guint subscription = g_dbus_connection_signal_subscribe(bus.get(), name, interface, "WatchFired", path,
+            nullptr, G_DBUS_SIGNAL_FLAGS_NONE, notice, &isBack, nullptr);
+        const std::stop_callback wakeUp(stop, [&] { g_main_context_wakeup(events.get()); });
+        const bool isWatched = call(gnomeIdleMonitor, "AddUserActiveWatch") != nullptr;
+        while (isWatched && !isBack && !stop.stop_requested())
+            g_main_context_iteration(events.get(), true);
+        g_dbus_connection_signal_unsubscribe(bus.get(), subscription);
+    }
+    g_main_context_pop_thread_default(events.get());
+}
+
+// GNOME turns them on again only where it has turned them off by itself. Else they stay dark, whatever one presses.
+bool turnOffOnGnome()
+{
+    constexpr gint32 on = 0, off = 3;
+    if (!setGnomeDisplays(off))
+        return false;
+    const auto turnOnAgain = [quitting = Background::quitting()](const std::stop_token&) {
+        pause(1s, quitting); // the hand that has clicked may still move
+        waitForGnomesUser(quitting);
+        setGnomeDisplays(on);
+    };
+    Background::run(qApp, Background::Kind::longWait, turnOnAgain).letFinish();
+    return true;
+}
+
 bool turnOffThroughServer(X11::Connection& connection)
 {
     const auto* const extension = xcb_get_extension_data(connection, &xcb_dpms_id);
@@ -140,8 +187,5 @@ bool Power::turnDisplaysOff()
 {
     X11::Connection connection;
     X11::waitForReleasedKeys(connection);
-    constexpr gint32 off = 3;
-    return call(propertiesOf(gnomeDisplays), "Set",
-               g_variant_new("(ssv)", gnomeDisplays.interface, "PowerSaveMode", g_variant_new_int32(off)))
-        || turnOffThroughServer(connection);
+    return turnOffOnGnome() || turnOffThroughServer(connection);
 }

@@ -164,8 +164,22 @@ TEST(SystemCommandExecutorDesktopTests, turnsDisplaysOffWhereTheDesktopCan)
             {name, u"PowerSaveMode"_s, u"<0>"_s})
                     .isEmpty();
     }));
+    const auto mode = [&] {
+        return call(u"--session"_s, name, path, u"org.freedesktop.DBus.Properties.Get"_s, {name, u"PowerSaveMode"_s})
+            .trimmed();
+    };
+
+    const QString monitor = u"org.gnome.Mutter.IdleMonitor"_s, core = u"/org/gnome/Mutter/IdleMonitor/Core"_s;
+    const Companion input(u"/usr/bin/python3"_s, {u"-m"_s, u"dbusmock"_s, monitor, core, monitor});
+    const auto mock = [&](const QString& method, const QStringList& arguments) {
+        return call(u"--session"_s, monitor, core, "org.freedesktop.DBus.Mock."_L1 + method, arguments);
+    };
+    ASSERT_TRUE(comesTrue([&] {
+        return !mock(u"AddMethod"_s, {monitor, u"AddUserActiveWatch"_s, {}, u"u"_s, u"ret = 1"_s}).isEmpty();
+    }));
     EXPECT_EQ(execute(u"display-sleep"_s), success(u"Displays sleeping"_s));
-    EXPECT_EQ(call(u"--session"_s, name, path, u"org.freedesktop.DBus.Properties.Get"_s, {name, u"PowerSaveMode"_s})
-                  .trimmed(),
-        "(<3>,)");
+    EXPECT_TRUE(comesTrue([&] { return mock(u"GetCalls"_s, {}).contains("AddUserActiveWatch"); }));
+    EXPECT_EQ(mode(), "(<3>,)");
+    mock(u"EmitSignal"_s, {monitor, u"WatchFired"_s, u"u"_s, u"[<uint32 1>]"_s});
+    EXPECT_TRUE(comesTrue([&] { return mode() == "(<0>,)"; }));
 }

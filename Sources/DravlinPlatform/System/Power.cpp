@@ -35,6 +35,8 @@ constexpr Service gnomeDisplays{G_BUS_TYPE_SESSION, "org.gnome.Mutter.DisplayCon
     "org.gnome.Mutter.DisplayConfig"};
 constexpr Service gnomeIdleMonitor{G_BUS_TYPE_SESSION, "org.gnome.Mutter.IdleMonitor",
     "/org/gnome/Mutter/IdleMonitor/Core", "org.gnome.Mutter.IdleMonitor"};
+constexpr Service plasmaPowerKeys{
+    G_BUS_TYPE_SESSION, "org.kde.kglobalaccel", "/component/org_kde_powerdevil", "org.kde.kglobalaccel.Component"};
 
 constexpr Service screenSaver(const char* name, const char* path) { return {G_BUS_TYPE_SESSION, name, path, name}; }
 constexpr Service screenSavers[] = {
@@ -156,6 +158,12 @@ bool turnOffThroughServer(X11::Connection& connection)
     return after && after->power_level == XCB_DPMS_DPMS_MODE_OFF;
 }
 
+// On Wayland, Plasma offers it as what a key may do, and in no other way. Other desktops may still list that key.
+bool turnOffOnPlasma()
+{
+    return isDesktop("KDE"_L1) && call(plasmaPowerKeys, "invokeShortcut", g_variant_new("(s)", "Turn Off Screen"));
+}
+
 }
 
 bool Power::suspend()
@@ -187,5 +195,5 @@ bool Power::turnDisplaysOff()
 {
     X11::Connection connection;
     X11::waitForReleasedKeys(connection);
-    return turnOffOnGnome() || turnOffThroughServer(connection);
+    return turnOffOnGnome() || turnOffThroughServer(connection) || turnOffOnPlasma();
 }

@@ -183,3 +183,17 @@ TEST(SystemCommandExecutorDesktopTests, turnsDisplaysOffWhereTheDesktopCan)
     mock(u"EmitSignal"_s, {monitor, u"WatchFired"_s, u"u"_s, u"[<uint32 1>]"_s});
     EXPECT_TRUE(comesTrue([&] { return mode() == "(<0>,)"; }));
 }
+
+TEST(SystemCommandExecutorDesktopTests, turnsDisplaysOffOnPlasma)
+{
+    qputenv("XDG_CURRENT_DESKTOP", "KDE");
+    const QString name = u"org.kde.kglobalaccel"_s, path = u"/component/org_kde_powerdevil"_s;
+    const QString interface = name + ".Component"_L1;
+    const Companion keys(u"/usr/bin/python3"_s, {u"-m"_s, u"dbusmock"_s, name, path, interface});
+    ASSERT_TRUE(comesTrue([&] {
+        return !call(u"--session"_s, name, path, u"org.freedesktop.DBus.Mock.AddMethod"_s,
+            {interface, u"invokeShortcut"_s, u"s"_s, {}, u"assert args[0] == 'Turn Off Screen'"_s})
+                    .isEmpty();
+    }));
+    EXPECT_EQ(execute(u"display-sleep"_s), success(u"Displays sleeping"_s));
+}

@@ -92,7 +92,8 @@ void PortalSession::end()
 
 quint32 PortalSession::version()
 {
-    const auto answer = call("org.freedesktop.DBus.Properties", "Get", g_variant_new("(ss)", m_interface, "version"));
+    const auto answer = callPortal("org.freedesktop.DBus.Properties", "Get",
+        g_variant_new("(ss)", m_interface, "version"), timeToStart, m_cancellable.get());
     g_autoptr(GVariant) version = nullptr;
     g_variant_get(answer.get(), "(v)", &version);
     return g_variant_is_of_type(version, G_VARIANT_TYPE_UINT32) ? g_variant_get_uint32(version) : 0;
@@ -119,7 +120,11 @@ PortalSession::Response PortalSession::ask(const char* method, const QList<GVari
     options.append({"handle_token", g_variant_new_string(token.constData())});
     const QList<GVariant*> all = arguments + QList{dictionary(options)};
     m_question = path;
-    call(m_interface, method, g_variant_new_tuple(all.constData(), std::size_t(all.size())));
+    // At login, the portal may take minutes to start, and then also does what was given up. It would keep a session
+    // that nobody knows of, and GNOME's part crashes when it is asked for another one of that name.
+    constexpr std::chrono::milliseconds noLimit{G_MAXINT};
+    callPortal(m_interface, method, g_variant_new_tuple(all.constData(), std::size_t(all.size())), noLimit,
+        m_cancellable.get());
     waitUntil([this] { return m_response != nullptr; });
     m_question.clear();
     const Owned<GVariant> response = std::exchange(m_response, nullptr);
@@ -179,9 +184,4 @@ void PortalSession::waitUntil(Condition condition)
             throw Error(DesktopError::refused);
         g_main_context_iteration(m_events.get(), true);
     }
-}
-
-Owned<GVariant> PortalSession::call(const char* interface, const char* method, GVariant* arguments)
-{
-    return callPortal(interface, method, arguments, timeToStart, m_cancellable.get());
 }

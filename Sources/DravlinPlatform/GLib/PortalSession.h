@@ -58,7 +58,6 @@ private:
     void receive(const QByteArray& signal, GVariant* arguments);
     template <typename Condition>
     void waitUntil(Condition condition);
-    Owned<GVariant> call(const char* interface, const char* method, GVariant* arguments);
 
     const char* const m_interface;
     const QByteArray m_name;

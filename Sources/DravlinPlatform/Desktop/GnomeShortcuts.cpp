@@ -6,6 +6,7 @@
 #include "GLib/SessionService.h"
 #include "GLib/Settings.h"
 #include "System/Installation.h"
+#include "Wayland/WaylandDesktop.h"
 
 #include <QByteArrayList>
 #include <QDeadlineTimer>
@@ -57,7 +58,8 @@ GLib::Owned<GSettings> command(const QByteArray& path)
 
 bool hasAltSpace(const QByteArray& path)
 {
-    return GLib::taken(g_settings_get_string(command(path).get(), "binding")) == QLatin1StringView(altSpace);
+    const auto settings = command(path);
+    return settings && GLib::taken(g_settings_get_string(settings.get(), "binding")) == QLatin1StringView(altSpace);
 }
 
 // Since version 48, GNOME lists there which keys it gives to Dravlin itself.
@@ -67,6 +69,11 @@ GLib::Owned<GVariant> keysFromPortal()
     const auto settings =
         GLib::settings("org.gnome.settings-daemon.global-shortcuts.application", "shortcuts", path.constData());
     return GLib::Owned<GVariant>(settings ? g_settings_get_value(settings.get(), "shortcuts") : nullptr);
+}
+
+bool hasOtherHolder()
+{
+    return std::ranges::any_of(otherHolders, [](const List& holder) { return items(holder).contains(altSpace); });
 }
 
 // People can give the launcher another one than this.
@@ -116,13 +123,18 @@ void GnomeShortcuts::giveAltSpace()
 
 void GnomeShortcuts::renewCommand()
 {
-    if (items(commands).contains(ourCommand) && hasAltSpace(ourCommand))
+    const QByteArrayList paths = items(commands);
+    // A later GNOME has ended it, and then the home folder is used on an earlier one again.
+    const auto isMissed = [&] {
+        return isWaylandDesktop() && !keysFromPortal() && !hasOtherHolder() && std::ranges::none_of(paths, hasAltSpace);
+    };
+    if ((paths.contains(ourCommand) || isMissed()) && hasAltSpace(ourCommand))
         giveAltSpace();
 }
 
 bool GnomeShortcuts::isAltSpaceOurs()
 {
-    if (std::ranges::any_of(otherHolders, [](const List& holder) { return items(holder).contains(altSpace); }))
+    if (hasOtherHolder())
         return false;
     const QByteArrayList paths = items(commands);
     const auto holder = std::ranges::find_if(paths, hasAltSpace);

@@ -161,6 +161,20 @@ TEST_F(GnomeDesktopTests, hidesTheLauncherByItsKey)
     EXPECT_TRUE(m_user->soon([this] { return !m_user->titleInFront().contains(launcher); }));
 }
 
+TEST_F(GnomeDesktopTests, hasItsKeyAgainAfterALoginOnALaterGnome)
+{
+    if (givesKeys)
+        GTEST_SKIP() << "This is a later one";
+    const int hotKeys = countHotKeys();
+    outputOf(u"gsettings"_s, {u"reset"_s, u"org.gnome.settings-daemon.plugins.media-keys"_s, u"custom-keybindings"_s});
+    ASSERT_TRUE(m_user->soon([&] { return countHotKeys() < hotKeys; }));
+    m_dravlin.terminate();
+    m_dravlin.waitForFinished();
+    m_dravlin.start(dravlin, QStringList());
+    ASSERT_TRUE(m_user->soon([&] { return countHotKeys() == hotKeys; }));
+    openLauncher();
+}
+
 TEST_F(GnomeDesktopTests, letsGoOfALostKeyOnceNoModifierIsHeld)
 {
     openLauncher();

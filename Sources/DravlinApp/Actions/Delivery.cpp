@@ -142,11 +142,15 @@ Delivery generatedText(const ClipboardCopyBackContent& text, const QString& labe
 
 }
 
-Delivery Delivery::of(const ClipboardCopyBackContent& content, const QString& notCopied, CopyAfterwards copy)
+Delivery Delivery::of(const ClipboardCopyBackContent& content, const QString& notCopied, CopyAfterwards copy,
+    const ApplicationWindow& receiver)
 {
     if (copy == CopyAfterwards::delivered)
-        return {[content] { SystemClipboardCopyBackService(Pasteboard::general()).write({{}, content}); }, notCopied};
-    Delivery delivery{[content] { UserCopy::replaceForPaste(content); }, notCopied};
+        return {[content, receiver] {
+                    SystemClipboardCopyBackService(Pasteboard::general(), receiver).write({{}, content});
+                },
+            notCopied};
+    Delivery delivery{[content, receiver] { UserCopy::replaceForPaste(content, receiver); }, notCopied};
     if (copy == CopyAfterwards::asBefore)
         delivery.notInserted = UserCopy::replaceForGood;
     return delivery;

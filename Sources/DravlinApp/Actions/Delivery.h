@@ -20,8 +20,9 @@ struct Delivery {
     std::optional<QString> resultID = std::nullopt;
     std::function<void()> notInserted = [] {}; // in the background, when a paste got no further than the clipboard
 
+    // A file needs to know where it is pasted.
     static Delivery of(const ClipboardCopyBackContent& content, const QString& notCopied,
-        CopyAfterwards copy = CopyAfterwards::delivered);
+        CopyAfterwards copy = CopyAfterwards::delivered, const ApplicationWindow& receiver = {});
 };
 
 // What the user reads when something got to the clipboard and no further. A Wayland desktop's own windows have other

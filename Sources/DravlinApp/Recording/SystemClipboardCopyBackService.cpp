@@ -2,6 +2,7 @@
 
 #include "Clipboard/ClipboardCaptureEvent.h"
 #include "Clipboard/PasteboardPayload.h"
+#include "Pasteboard/FileKey.h"
 #include "Recording/NativeColor.h"
 #include "Wayland/WaylandDesktop.h"
 
@@ -11,6 +12,8 @@ using enum ClipboardKnownPasteboardType;
 namespace {
 
 using Item = QList<PasteboardRepresentation>;
+
+std::atomic<qint64> changeWithKey = -1; // the last one by which Dravlin wrote a file for a sandbox
 
 Item representations(const QList<ClipboardCopyBackBinaryRepresentation>& binaries)
 {
@@ -69,6 +72,12 @@ struct ItemOf {
     }
 };
 
+QByteArray addressOfFile(const ClipboardCopyBackPayload& payload)
+{
+    const auto* const file = std::get_if<ClipboardCopyBackFileURL>(&payload.content);
+    return file ? file->url.text().toUtf8() : QByteArray();
+}
+
 // Several files that were copied together, or one that is to be moved: the history gives back less.
 bool isMoreThanACopiedFile(const QList<QSet<QString>>& items)
 {
@@ -98,12 +107,25 @@ bool isBetterOurs(Pasteboard& pasteboard, QSet<QString> types)
 
 }
 
+bool SystemClipboardCopyBackService::needsKey(const ClipboardCopyBackPayload& payload) const
+{
+    const QByteArray address = addressOfFile(payload);
+    return !address.isEmpty() && m_receiver != ApplicationWindow()
+        && FileKey::isNeeded(address, ApplicationWindows::processBehind(m_receiver));
+}
+
 qint64 SystemClipboardCopyBackService::write(const ClipboardCopyBackPayload& payload) const
 {
-    const Item item = std::visit(ItemOf(), payload.content);
+    Item item = std::visit(ItemOf(), payload.content);
+    const QByteArray key = needsKey(payload) ? FileKey::of(addressOfFile(payload)) : QByteArray();
+    if (!key.isEmpty())
+        item.append({fileKeyPasteboardType, key});
     try {
         m_pasteboard->write(item);
-        return m_pasteboard->changeCount();
+        const qint64 change = m_pasteboard->changeCount();
+        if (!key.isEmpty())
+            changeWithKey = change;
+        return change;
     } catch (const Error<DesktopError>&) {
         throw Error(CopyBackError::pasteboardWriteFailed);
     }
@@ -118,9 +140,14 @@ bool SystemClipboardCopyBackService::isThere(const ClipboardCopyBackPayload& pay
         const QSet<QString> types = contents->itemTypes().value(0);
         if (isBetterOurs(*m_pasteboard, types))
             return false;
+        const bool isFile = std::holds_alternative<ClipboardCopyBackFileURL>(payload.content);
+        const bool isOneFile = isFile && contents->itemTypes().size() == 1;
+        // Our last key may be dead, as the portal forgets them all when it starts anew.
+        const auto lacksKey = [&] { return !types.contains(fileKeyPasteboardType) && needsKey(payload); };
+        if (isOneFile && (changeCount == changeWithKey || lacksKey()))
+            return false;
         // Some programs copy files without a text, of which an editor takes nothing.
-        const bool mayLackText = std::holds_alternative<ClipboardCopyBackFileURL>(payload.content)
-            && isMoreThanACopiedFile(contents->itemTypes());
+        const bool mayLackText = isFile && isMoreThanACopiedFile(contents->itemTypes());
         const auto isOffered = [&](const PasteboardRepresentation& ours) {
             return types.contains(ours.type) || (mayLackText && ours.type == rawValue(utf8PlainText));
         };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Clipboard/ClipboardCopyBackPayload.h"
+#include "Desktop/ApplicationWindows.h"
 #include "Pasteboard/Pasteboard.h"
 
 enum class CopyBackError {
@@ -12,8 +13,10 @@ enum class CopyBackError {
 // Puts an item of the history back on a clipboard. Whatever fails, the clipboard then still holds what it held.
 class SystemClipboardCopyBackService {
 public:
-    explicit SystemClipboardCopyBackService(std::shared_ptr<Pasteboard> pasteboard)
-        : m_pasteboard(std::move(pasteboard))
+    // The receiver is the window that is to get it at once, where there is one.
+    explicit SystemClipboardCopyBackService(
+        std::shared_ptr<Pasteboard> pasteboard, const ApplicationWindow& receiver = {})
+        : m_pasteboard(std::move(pasteboard)), m_receiver(receiver)
     {
     }
 
@@ -23,5 +26,8 @@ public:
     bool isThere(const ClipboardCopyBackPayload& payload, qint64 changeCount) const;
 
 private:
+    bool needsKey(const ClipboardCopyBackPayload& payload) const;
+
     std::shared_ptr<Pasteboard> m_pasteboard;
+    ApplicationWindow m_receiver;
 };

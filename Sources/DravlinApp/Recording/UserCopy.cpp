@@ -81,7 +81,7 @@ std::optional<UserCopy::Text> UserCopy::text()
     }
 }
 
-void UserCopy::replaceForPaste(const ClipboardCopyBackContent& content)
+void UserCopy::replaceForPaste(const ClipboardCopyBackContent& content, const ApplicationWindow& receiver)
 {
     const std::lock_guard lock(mutex);
     const auto pasteboard = Pasteboard::general();
@@ -92,7 +92,7 @@ void UserCopy::replaceForPaste(const ClipboardCopyBackContent& content)
     } catch (const Error<DesktopError>& error) {
         qWarning("The copy before a paste wasn't read: %s", error.what());
     }
-    const qint64 change = SystemClipboardCopyBackService(pasteboard).write({{}, content});
+    const qint64 change = SystemClipboardCopyBackService(pasteboard, receiver).write({{}, content});
     replacedBy = change;
     replaced = {};
     if (former && !former->isSecret)

@@ -42,12 +42,13 @@ ClipboardKind clipboardKind(const StoredClipboardItem& item)
 }
 
 Delivery delivery(LauncherContext& launcher, const StoredClipboardItem& item,
-    ClipboardCopyBackCoordinator::PayloadSource source, const QString& failure)
+    ClipboardCopyBackCoordinator::PayloadSource source, const QString& failure, const ApplicationWindow& receiver = {})
 {
     const bool isLookedFor = !LauncherQueryRouter::route(launcher.model().query()).normalizedSearchText.isEmpty();
     const auto found = isLookedFor ? LastCopy::Found::byItsText : LastCopy::Found::inTheList;
-    const auto write = [storage = launcher.services().storage, source, id = item.id, found] {
-        const ClipboardCopyBackCoordinator coordinator(storage, SystemClipboardCopyBackService(Pasteboard::general()));
+    const auto write = [storage = launcher.services().storage, source, id = item.id, found, receiver] {
+        const ClipboardCopyBackCoordinator coordinator(
+            storage, SystemClipboardCopyBackService(Pasteboard::general(), receiver));
         coordinator.copy(source, id, found);
         // The paste doesn't wait for it.
         const auto count = [=, usedAt = currentDate()](std::stop_token) { coordinator.countUse(id, usedAt); };
@@ -58,7 +59,9 @@ Delivery delivery(LauncherContext& launcher, const StoredClipboardItem& item,
 
 void pasteClipboard(LauncherContext& launcher, const StoredClipboardItem& item)
 {
-    pasteIntoPreviousWindow(launcher, delivery(launcher, item, &ClipboardStorage::copyBackPayload, u"Paste failed."_s),
+    pasteIntoPreviousWindow(launcher,
+        delivery(launcher, item, &ClipboardStorage::copyBackPayload, u"Paste failed."_s,
+            whereToPaste(launcher).value_or(ApplicationWindow())),
         {.notTrusted =
                 u"The item is copied. Instant paste needs an X server with the XTEST extension and a window manager."_s,
             .notPasted = u"Instant paste could not complete. The item is copied."_s},

@@ -41,7 +41,7 @@ void pasteFileIntoPreviousApp(LauncherContext& launcher, const QString& path)
 {
     pasteIntoPreviousWindow(launcher,
         Delivery::of(ClipboardCopyBackFileURL{addressOf(path)}, u"Could not prepare the file for paste."_s,
-            CopyAfterwards::asBefore),
+            CopyAfterwards::asBefore, whereToPaste(launcher).value_or(ApplicationWindow())),
         {.notTrusted =
                 u"The file is copied. Instant paste needs an X server with the XTEST extension and a window manager."_s,
             .notPasted = u"The file is copied, but instant paste could not complete."_s},

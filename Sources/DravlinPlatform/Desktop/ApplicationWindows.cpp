@@ -2,12 +2,13 @@
 
 #include "Applications/InstalledApplications.h"
 #include "Base/ApplicationIdentifier.h"
+#include "Desktop/FocusedText.h"
+#include "System/Sandbox.h"
 #include "Wayland/WaylandDesktop.h"
 #include "X11/KeptConnection.h"
 
 #include <QCoreApplication>
 #include <QFileInfo>
-#include <QSettings>
 
 #include <xcb/res.h>
 
@@ -109,14 +110,6 @@ std::optional<quint32> clientProcess(quint32 window, const X11::Connection& conn
     return *xcb_res_client_id_value_value(xcb_res_query_client_ids_ids_iterator(found.get()).data);
 }
 
-// Applications from a sandbox carry their identifier in a file at its root.
-QString sandboxIdentifier(quint32 window, const X11::Connection& connection)
-{
-    const auto process = clientProcess(window, connection);
-    const QString path = u"/proc/%1/root/.flatpak-info"_s.arg(process.value_or(0));
-    return QSettings(path, QSettings::IniFormat).value(u"Application/name"_s).toString();
-}
-
 // How sure it is that a window with these marks belongs to an application; 0 when it doesn't. The program counts least,
 // since an interpreter runs many applications.
 int resemblance(const InstalledApplication& application, const QStringList& classes, const QString& program)
@@ -149,7 +142,8 @@ void identify(ApplicationWindow& window, X11::Connection& connection, const Appl
     window.applicationIdentifier = window.applicationName = window.windowClass = classes.value(0);
 
     const QString declared = QString::fromUtf8(connection.property(window.id, "_GTK_APPLICATION_ID"));
-    for (const QString& identifier : {sandboxIdentifier(window.id, connection), declared}) {
+    const QString inSandbox = Sandbox::application(clientProcess(window.id, connection).value_or(0));
+    for (const QString& identifier : {inSandbox, declared}) {
         if (const auto application = InstalledApplications::find(identifier, applications)) {
             window.applicationIdentifier = application->identifier;
             window.applicationName = application->name;
@@ -336,6 +330,13 @@ bool ApplicationWindows::hasAny(qint64 processID)
         return std::ranges::any_of(
             windows, [&](quint32 window) { return clientProcess(window, connection) == processID; });
     });
+}
+
+qint64 ApplicationWindows::processBehind(const ApplicationWindow& window)
+{
+    if (window.isNative)
+        return FocusedText::processBefore();
+    return found([&](X11::Connection& connection) { return clientProcess(window.id, connection); }).value_or(0);
 }
 
 void ApplicationWindows::activate(const ApplicationWindow& window)

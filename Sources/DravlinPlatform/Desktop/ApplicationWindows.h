@@ -52,6 +52,9 @@ bool isOpen(const ApplicationWindow& window);
 
 // Whether that process has any, as the X server knows it.
 bool hasAny(qint64 processID);
+// The process that opened it, or speaks for it, which a sandbox hides from the window itself; 0 when nobody tells. A
+// native window is the one that was in use when the launcher was called.
+qint64 processBehind(const ApplicationWindow& window);
 
 // Asks the window manager, which may refuse in silence: look at isActive before relying on it. A native window gets the
 // keyboard back by itself, once ours has gone.

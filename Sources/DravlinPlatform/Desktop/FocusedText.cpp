@@ -21,10 +21,11 @@ using Kind = FocusedText::Kind;
 
 namespace {
 
-struct Focus {
+struct Focus { // small enough for the processor to read it at once
     Kind kind = Kind::unknown;
     bool asksScreenReader = false;
     bool isOnX11 = false;
+    qint32 processID = 0;
 };
 
 std::atomic<Focus> current, former;
@@ -85,7 +86,9 @@ private:
         g_variant_get_child(arguments, 1, "i", &isOn);
         if (isOn) {
             m_last = element;
-            current = Focus{kindOf(element, change), asksScreenReader(element), isOnX11(element)};
+            const qint64 process = processOf(element);
+            current = Focus{kindOf(element, change), asksScreenReader(element), ApplicationWindows::hasAny(process),
+                qint32(process)};
         } else if (element == m_last || (QByteArrayView(change) == "active" && element.program == m_last.program)) {
             current = Focus(); // else the next one was quicker to tell
         }
@@ -108,12 +111,12 @@ private:
         }
     }
 
-    bool isOnX11(const Element& element) const
+    qint64 processOf(const Element& element) const
     {
         try {
-            return ApplicationWindows::hasAny(AccessibleElements(1s, m_elements.bus()).processOf(element));
+            return AccessibleElements(1s, m_elements.bus()).processOf(element);
         } catch (const Error<DesktopError>&) {
-            return false;
+            return 0;
         }
     }
 
@@ -161,6 +164,8 @@ Kind FocusedText::now() { return current.load().kind; }
 Kind FocusedText::before() { return former.load().kind; }
 
 bool FocusedText::askedScreenReader() { return former.load().asksScreenReader; }
+
+qint64 FocusedText::processBefore() { return former.load().processID; }
 
 void FocusedText::remember()
 {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QtGlobal>
+
 #include <thread>
 
 // Notes what text the keyboard is in, in a Wayland desktop's own windows. Programs tell that to screen readers, and
@@ -7,7 +9,7 @@
 // listens on a thread of its own, so a program that hangs keeps nobody waiting.
 class FocusedText {
 public:
-    enum class Kind { unknown, editor, terminal }; // unknown also where no program tells, or nobody listens
+    enum class Kind : quint8 { unknown, editor, terminal }; // unknown also where no program tells, or nobody listens
 
     FocusedText();
 
@@ -17,6 +19,8 @@ public:
     static Kind before();
     // Whether the program that had it leaves keys to a screen reader that wants them.
     static bool askedScreenReader();
+    // Its process, or the one that speaks for it from a sandbox; 0 when unknown.
+    static qint64 processBefore();
     static void remember();
 
 private:

@@ -39,6 +39,7 @@ const QList<Format>& formats()
         {rawValue(rtf), "application/rtf"},
         {rawValue(html), "text/html"},
         {nativeColorPasteboardType, "application/x-color"},
+        {fileKeyPasteboardType, "application/vnd.portal.filetransfer"},
     };
     return formats;
 }

@@ -14,6 +14,9 @@
 // has one more form on the desktop: four 16-bit numbers, red, green, blue, alpha.
 inline const QString nativeColorPasteboardType = QStringLiteral("application/x-color");
 
+// What FileKey gives.
+inline const QString fileKeyPasteboardType = QStringLiteral("application/vnd.portal.filetransfer");
+
 // Lists of copied files that also tell whether they are to be moved. Most file managers know the first one, and MATE's
 // the second one alone.
 inline constexpr QLatin1StringView fileListPasteboardTypes[] = {

@@ -1,13 +1,12 @@
 #include "Recording/SystemClipboardCapturePolicySource.h"
 
 #include "Desktop/ApplicationWindows.h"
-#include "DravlinApp/Viewer.h"
+#include "DravlinApp/SandboxedProgram.h"
 #include "Support/Programs.h"
 #include "Support/Testing.h"
 #include "Support/WindowProperties.h"
 
 #include <QCoreApplication>
-#include <QProcess>
 
 using namespace Qt::StringLiterals;
 
@@ -141,29 +140,11 @@ TEST_F(SystemClipboardCapturePolicySourceDesktopTests, takesNoApplicationForItsI
 // Such as one of Flatpak's, which tells no process, or a number that counts in the sandbox alone.
 TEST_F(SystemClipboardCapturePolicySourceDesktopTests, knowsAProgramInASandbox)
 {
-    const QString information = QDir::homePath() + "/information"_L1;
-    writeFile(information, "[Application]\nname=org.example.Boxed\n");
     writeFile(QDir::homePath() + "/.local/share/applications/org.example.Boxed.desktop"_L1,
         "[Desktop Entry]\nType=Application\nName=Boxed\nExec=true\n");
-    QStringList arguments = {
-        u"--unshare-pid"_s, u"--die-with-parent"_s, u"--ro-bind"_s, information, u"/.flatpak-info"_s};
-    for (const QString& folder : QDir(u"/"_s).entryList(QDir::Dirs | QDir::NoDotAndDotDot))
-        arguments += {u"--dev-bind"_s, u'/' + folder, u'/' + folder};
-
     other.open("letters");
-    QProcess sandbox;
-    sandbox.setProcessChannelMode(QProcess::ForwardedErrorChannel);
-    sandbox.start(u"bwrap"_s,
-        arguments
-            + QStringList{QCoreApplication::applicationFilePath(), u"--gtest_also_run_disabled_tests"_s,
-                u"--gtest_filter=OtherProgramOfDesktopTests.*"_s});
-    EXPECT_TRUE(comesTrue([&] {
-        const auto active = ApplicationWindows::active();
-        return sandbox.state() == QProcess::NotRunning || (active && active->windowClass != u"letters"_s);
-    }));
-    if (sandbox.state() == QProcess::NotRunning)
+    const SandboxedProgram boxed;
+    if (!boxed.isRunning())
         GTEST_SKIP() << "This machine allows no sandbox";
     EXPECT_EQ(source(), u"org.example.Boxed"_s);
-    sandbox.kill();
-    sandbox.waitForFinished();
 }

@@ -27,6 +27,7 @@ TEST_F(FocusedTextDesktopTests, tellsWhetherSomebodyIsWritingInAnotherProgram)
         std::ignore = QTest::qWaitFor(isWriting, 1'000);
     }
     EXPECT_TRUE(isWriting());
+    EXPECT_EQ(FocusedText::processBefore(), m_dravlin.processId());
     press(u"Escape"_s);
     ASSERT_TRUE(givesWay());
     m_field.clearFocus();

@@ -91,6 +91,10 @@ bool NewCopies::isFormer(const PasteboardPayloadRead& read) const
     const PasteboardRawRepresentation& text = read.items.first().representations.first();
     if (text.type == utf8PlainText && !m_paths.isEmpty() && text.data.startsWith(m_paths))
         return true;
+    // Some clipboard managers keep texts alone, and bring back the last one when a picture has gone. What the user
+    // chooses there comes without that change between.
+    if (m_former.change < read.changeCount - 1 && digestOf(text) == m_lastText)
+        return true;
     // The first format of each item counts, as some programs write a formatted text anew when they end.
     return std::ranges::all_of(read.items,
         [this](const PasteboardRawItem& item) { return m_digests.contains(digestOf(item.representations.first())); });
@@ -109,4 +113,6 @@ void NewCopies::remember(const PasteboardPayloadRead& read)
         for (const PasteboardRawRepresentation& representation : item.representations)
             m_digests.insert(digestOf(representation));
     }
+    if (const auto& first = read.items.first().representations.first(); first.type == utf8PlainText)
+        m_lastText = digestOf(first);
 }

@@ -38,6 +38,7 @@ private:
 
     PasteboardCopy m_former;
     QSet<QByteArray> m_digests; // of what it held; none where it was refused, as all that was there before us
+    QByteArray m_lastText; // its digest, whatever else has come since
     QByteArray m_paths; // of the files in it, each on a line
     static constexpr qint64 anyLength = 0;
     std::optional<qint64> m_lengthOfSecret = anyLength; // if the last text was one, whatever else has come since

@@ -221,6 +221,20 @@ TEST_F(ClipboardRecorderDesktopTests, keepsOutTheSecretThatComesBackWhenAPicture
     EXPECT_TRUE(becomes({u"chosen in its menu"_s, QString(), QString(), QString()}));
 }
 
+TEST_F(ClipboardRecorderDesktopTests, leavesTheOrderWhenTheTextBeforeAPictureComesBack)
+{
+    copyElsewhere("harmless");
+    ASSERT_TRUE(becomes({u"harmless"_s}));
+    auto camera = std::make_unique<ClipboardOwner>(QMap<QByteArray, QByteArray>{{"image/png", "a picture"}});
+    ASSERT_TRUE(becomes({QString(), u"harmless"_s}));
+    const quint64 before = m_recorder->status().emptyCaptureCount;
+    camera.reset();
+    const ClipboardOwner manager({{"UTF8_STRING", "harmless"}});
+    EXPECT_TRUE(comesTrue([&] { return m_recorder->status().emptyCaptureCount > before; }));
+    copyElsewhere("next");
+    EXPECT_TRUE(becomes({u"next"_s, QString(), u"harmless"_s}));
+}
+
 // There the window manager speaks for all native programs, and offers the bare text when one has ended.
 TEST_F(ClipboardRecorderDesktopTests, keepsOutWhatGnomeGoesOnOfferingOfASecret)
 {

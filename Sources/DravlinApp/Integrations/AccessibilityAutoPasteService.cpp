@@ -258,7 +258,7 @@ Outcome AccessibilityAutoPasteService::paste(
     if (target && takesTextAlone(*target) && whatIsCopied() == Copied::other)
         return Outcome::notText;
     // Plasma's would ask what to call a file with that text.
-    if (target && ApplicationWindows::isDesktop(*target) && whatIsCopied() == Copied::text)
+    if (target && ApplicationWindows::isWallpaper(*target) && whatIsCopied() == Copied::text)
         return Outcome::onlyDesktop;
     if (target && target->isNative)
         return pasteIntoNativeWindow(*target, launcher);

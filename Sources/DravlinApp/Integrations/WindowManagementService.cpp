@@ -25,7 +25,7 @@ auto withFrame(const std::optional<ApplicationWindow>& target, Work work) -> std
         return Outcome{targetUnavailable};
     const auto frame = WindowFrames::frame(*target);
     // Plasma's would move away with its wallpaper.
-    if (!frame || frame->width <= 0 || frame->height <= 0 || ApplicationWindows::isDesktop(*target))
+    if (!frame || frame->width <= 0 || frame->height <= 0 || ApplicationWindows::isWallpaper(*target))
         return Outcome{unsupportedWindow};
     return work(*frame);
 }

@@ -3,7 +3,7 @@
 #include "Calculator/LocalCalculator.h"
 #include "Launcher/LauncherSearch.h"
 #include "Launcher/SourceAnswer.h"
-#include "Text/WideSigns.h"
+#include "Text/ASCIISigns.h"
 
 #include <QRegularExpression>
 
@@ -15,7 +15,7 @@ namespace {
 QString withoutCommas(const QString& question)
 {
     static const QRegularExpression commaInNumber(u",(?=\\d)"_s);
-    return withoutWideSigns(question).remove(commaInNumber);
+    return withASCIISigns(question).remove(commaInNumber);
 }
 
 // "10km to mi" has none.

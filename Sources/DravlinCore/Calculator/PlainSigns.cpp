@@ -1,6 +1,6 @@
 #include "Calculator/PlainSigns.h"
 
-#include "Text/WideSigns.h"
+#include "Text/ASCIISigns.h"
 
 #include <QRegularExpression>
 
@@ -9,7 +9,7 @@ using namespace Qt::StringLiterals;
 QString withPlainSigns(QString question, DecimalSign decimalSign)
 {
     // Japanese input methods write these for the keys of "-", "/" and ".".
-    question = withoutWideSigns(question);
+    question = withASCIISigns(question);
     question.replace(u'−', u'-').replace(u'ー', u'-').replace(u'・', u'/').replace(u'。', u'.');
     if (decimalSign == DecimalSign::point)
         return question;

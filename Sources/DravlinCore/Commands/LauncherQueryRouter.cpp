@@ -1,9 +1,9 @@
 #include "Commands/LauncherQueryRouter.h"
 
 #include "Ranking/QueryNormalizer.h"
+#include "Text/ASCIISigns.h"
 #include "Text/CanonicalText.h"
 #include "Text/Characters.h"
-#include "Text/WideSigns.h"
 
 using namespace Qt::StringLiterals;
 
@@ -58,7 +58,7 @@ bool LauncherQueryRoute::includes(LauncherQueryScope family) const { return scop
 LauncherQueryRoute LauncherQueryRouter::route(const QString& typed)
 {
     const QString trimmed = typed.trimmed();
-    const QString lowered = CanonicalText::lowerCased(withoutWideSigns(trimmed.left(longerThanPrefixes)));
+    const QString lowered = CanonicalText::lowerCased(withASCIISigns(trimmed.left(longerThanPrefixes)));
     for (const auto& [prefixes, scope, directCommand] : scopePrefixes) {
         for (const QLatin1StringView prefix : prefixes) {
             if (!lowered.startsWith(prefix) || !Characters::isBoundary(lowered, prefix.size()))

@@ -1,6 +1,6 @@
 #include "Text/UsualSigns.h"
 
-#include "Text/WideSigns.h"
+#include "Text/ASCIISigns.h"
 
 #include <array>
 #include <string_view>
@@ -53,7 +53,7 @@ QString withUsualSigns(QString text)
 {
     if (isASCII(text))
         return text;
-    text = withoutWideSigns(std::move(text));
+    text = withASCIISigns(std::move(text));
     for (qsizetype index = 0; index < text.size(); ++index) {
         const char16_t sign = text.at(index).unicode();
         if (sign < usualSignOf.size() && usualSignOf[sign] != sign)

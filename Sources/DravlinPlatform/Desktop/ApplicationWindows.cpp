@@ -252,7 +252,7 @@ QString ApplicationWindows::title(const ApplicationWindow& window)
     });
 }
 
-bool ApplicationWindows::isDesktop(const ApplicationWindow& window)
+bool ApplicationWindows::isWallpaper(const ApplicationWindow& window)
 {
     return found([&](X11::Connection& connection) { return typeOf(window.id, connection) == "DESKTOP"; });
 }

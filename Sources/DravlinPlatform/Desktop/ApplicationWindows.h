@@ -36,7 +36,7 @@ std::optional<ApplicationWindow> ofApplication(const QString& identifier);
 // As its frame shows it; empty when it has none.
 QString title(const ApplicationWindow& window);
 // The one with the wallpaper and the icons, which has the keyboard where no other window has it.
-bool isDesktop(const ApplicationWindow& window);
+bool isWallpaper(const ApplicationWindow& window);
 bool isOnScreen(const ApplicationWindow& window);
 bool isOnAnotherWorkspace(const ApplicationWindow& window);
 // The one that the user is on. Nothing on Wayland, where X11 doesn't know what else is there.

@@ -1,10 +1,10 @@
-#include "Text/WideSigns.h"
+#include "Text/ASCIISigns.h"
 
 #include "Support/Testing.h"
 
 using namespace Qt::StringLiterals;
 
-TEST(WideSignsTests, makesOrdinarySignsOfWideOnes)
+TEST(ASCIISignsTests, makesASCIIOfWhatOtherKeyboardsWrite)
 {
     const std::pair<QString, QString> cases[] = {
         {u"！（１２＋３）＝～"_s, u"!(12+3)=~"_s},
@@ -15,5 +15,5 @@ TEST(WideSignsTests, makesOrdinarySignsOfWideOnes)
         {u"Café – 12 € m² ½ 五"_s, u"Café – 12 € m² ½ 五"_s},
     };
     for (const auto& [text, ordinary] : cases)
-        EXPECT_EQ(withoutWideSigns(text), ordinary);
+        EXPECT_EQ(withASCIISigns(text), ordinary);
 }

@@ -1,6 +1,6 @@
-#include "Text/WideSigns.h"
+#include "Text/ASCIISigns.h"
 
-QString withoutWideSigns(QString text)
+QString withASCIISigns(QString text)
 {
     constexpr char16_t firstSign = u'！', lastSign = u'～'; // in the order of ASCII
     constexpr QChar blank(u'\u3000');

@@ -32,16 +32,6 @@ QString withTo(QString question)
     return question.replace(in, u"\\1 to "_s);
 }
 
-bool hasAnswer(const QString& question, Date now, DecimalSign decimalSign)
-{
-    try {
-        LocalCalculator::evaluate(question, now, decimalSign);
-        return true;
-    } catch (const Error<CalculatorError>&) {
-        return false;
-    }
-}
-
 std::optional<QString> whyUnanswered(const QString& question, CalculatorError error, Date now, DecimalSign decimalSign)
 {
     if (error == CalculatorError::divisionByZero)
@@ -50,10 +40,10 @@ std::optional<QString> whyUnanswered(const QString& question, CalculatorError er
         return u"Name the time zone as in “time in Asia/Tokyo”"_s;
     const QString spaced = withBlankBeforeUnit(question);
     const QString corrected = withTo(spaced);
-    if (hasAnswer(corrected, now, decimalSign))
+    if (LocalCalculator::hasAnswer(corrected, now, decimalSign))
         return (corrected == spaced ? u"Leave a blank before the unit: "_s : u"Write “to” between the units: "_s)
             + corrected;
-    if (!hasAnswer(withTo(withBlankBeforeUnit(withoutCommas(question))), now, decimalSign))
+    if (!LocalCalculator::hasAnswer(withTo(withBlankBeforeUnit(withoutCommas(question))), now))
         return std::nullopt; // no question after all, or not all of it yet
     return decimalSign == DecimalSign::comma ? u"Write numbers as 1,5 or 1000"_s
                                              : u"Write numbers without a comma: 1.5 or 1000"_s;

@@ -5,6 +5,7 @@
 #include "Calculator/DateTimeQuestion.h"
 #include "Calculator/PlainSigns.h"
 #include "Calculator/UnitConversion.h"
+#include "Text/ASCIISigns.h"
 #include "Text/CanonicalText.h"
 #include "Text/Characters.h"
 
@@ -33,6 +34,13 @@ bool isSum(const QString& lowerCasedQuestion)
             lowerCasedQuestion, [=](QChar character) { return isOperator(character) || others.contains(character); });
 }
 
+// With a decimal comma, 1.250 may be either. Only a comma tells that it is a thousand and more, as in "1.250*1,19".
+bool isAmbiguous(const QString& question, DecimalSign decimalSign)
+{
+    static const QRegularExpression thousands(uR"((?<![\d.])[1-9]\d{0,2}\.\d{3}(?![\d.]))"_s);
+    return decimalSign == DecimalSign::comma && !question.contains(u',') && question.contains(thousands);
+}
+
 CalculationResult answerTo(const QString& question, Date now, DecimalSign decimalSign)
 {
     if (const auto answer = dateTimeResult(question, now))
@@ -52,10 +60,22 @@ CalculationResult LocalCalculator::evaluate(const QString& query, Date now, Deci
         throw Error(CalculatorError::emptyExpression);
     if (Characters::count(question) > maximumLength)
         throw Error(CalculatorError::expressionTooLong);
+    if (isAmbiguous(withASCIISigns(question), decimalSign))
+        throw Error(CalculatorError::invalidExpression);
 
     CalculationResult result = answerTo(withPlainSigns(question, decimalSign), now, decimalSign);
     result.title = question;
     return result;
+}
+
+bool LocalCalculator::hasAnswer(const QString& query, Date now, DecimalSign decimalSign)
+{
+    try {
+        evaluate(query, now, decimalSign);
+        return true;
+    } catch (const Error<CalculatorError>&) {
+        return false;
+    }
 }
 
 bool LocalCalculator::looksLikeCalculation(const QString& query, DecimalSign decimalSign)
@@ -75,12 +95,6 @@ bool LocalCalculator::isSumWithoutAnswer(const QString& query, DecimalSign decim
     // But "1 234,56" is a single one.
     static const QRegularExpression noSum(uR"(\d\s+(?!(\d{3} )*\d{3},\d)[\d(]|\)\s*\d|\.\d*\.)"_s);
     const QString question = withPlainSigns(questionIn(query), decimalSign);
-    if (question.contains(noSum) || !isSum(CanonicalText::lowerCased(question).replace(u',', u'.')))
-        return false;
-    try {
-        evaluate(query, {}, decimalSign);
-        return false;
-    } catch (const Error<CalculatorError>&) {
-        return true;
-    }
+    return !question.contains(noSum) && isSum(CanonicalText::lowerCased(question).replace(u',', u'.'))
+        && !hasAnswer(query, {}, decimalSign);
 }

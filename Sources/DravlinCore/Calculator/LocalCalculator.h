@@ -5,11 +5,13 @@
 #include "Calculator/DecimalSign.h"
 
 // Small calculations typed into the launcher: "(12 + 3) * 4", "10 km to mi", "time in Europe/Paris", "now + 2 hours".
-// With a decimal comma, questions may have it and answers do; a point is still understood.
+// With a decimal comma, questions may have it and answers do; a point is still understood, where it can only be one.
 namespace LocalCalculator {
 
 // Throws CalculatorError for whatever it can't answer.
 CalculationResult evaluate(const QString& query, Date now, DecimalSign decimalSign = DecimalSign::point);
+
+bool hasAnswer(const QString& query, Date now, DecimalSign decimalSign = DecimalSign::point);
 
 // A quick look at whether evaluating is worth a try. It lets some texts pass that then fail.
 bool looksLikeCalculation(const QString& query, DecimalSign decimalSign = DecimalSign::point);

@@ -282,10 +282,13 @@ TEST_F(LauncherSourcesTests, answerSumsInTheUsersOwnSigns)
     decimalSign = DecimalSign::comma;
     EXPECT_EQ(firstRow(u"1,5 * 2,5"_s), u"calculation:1,5 * 2,5:3,75"_s);
     EXPECT_EQ(firstRow(u"1\u202F234,5*2"_s), u"calculation:1\u202F234,5*2:2469"_s);
-    const std::pair<QString, QString> notices[] = {
+    const std::pair<QString, std::optional<QString>> notices[] = {
         {u"12,5km in mi"_s, u"Write “to” between the units: 12,5 km to mi"_s},
         {u"12,5km to mi"_s, u"Leave a blank before the unit: 12,5 km to mi"_s},
         {u"1,000,000 / 2"_s, u"Write numbers as 1,5 or 1000"_s},
+        {u"1.250+19%"_s, u"Write numbers as 1,5 or 1000"_s},
+        {u"1.250km in mi"_s, u"Write numbers as 1,5 or 1000"_s},
+        {u"24.12.-31.12."_s, std::nullopt},
     };
     for (const auto& [typed, notice] : notices)
         EXPECT_EQ(query(typed, calculatorQuery)({}).notice, notice) << typed.toStdString();

@@ -76,7 +76,8 @@ TEST(LocalCalculatorTests, reckonsWithADecimalComma)
     const std::pair<QString, QString> cases[] = {
         {u"2,5*1,19"_s, u"2,975"_s},
         {u"2.5*1.19"_s, u"2,975"_s},
-        {u"1.250*2"_s, u"2,5"_s},
+        {u"1.250*1,19"_s, u"1487,5"_s},
+        {u"1234.567*2"_s, u"2469,134"_s},
         {u"1.250,00*2"_s, u"2500"_s},
         {u"1.234.567,5 + 0,25"_s, u"1234567,75"_s},
         {u"1.000 - 1,5"_s, u"998,5"_s},
@@ -101,7 +102,9 @@ TEST(LocalCalculatorTests, reckonsWithADecimalComma)
             << question.toStdString();
         EXPECT_FALSE(LocalCalculator::isSumWithoutAnswer(question, DecimalSign::comma)) << question.toStdString();
     }
-    EXPECT_TRUE(LocalCalculator::isSumWithoutAnswer(u"1 234,5 / 0"_s, DecimalSign::comma));
+    // Without a comma, 1.250 may be either.
+    for (const QString& question : {u"1.250+19%"_s, u"2.125 * 2"_s, u"１．２５０＊２"_s, u"1 234,5 / 0"_s})
+        EXPECT_TRUE(LocalCalculator::isSumWithoutAnswer(question, DecimalSign::comma)) << question.toStdString();
     EXPECT_FALSE(LocalCalculator::isSumWithoutAnswer(u"1,5 * 2"_s, DecimalSign::comma));
 }
 

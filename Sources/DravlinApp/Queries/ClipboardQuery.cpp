@@ -85,7 +85,8 @@ class TextRanks {
 public:
     TextRanks(const QString& typed, std::stop_token stop)
         : m_query(LauncherTextRanker::normalizeForRanking(typed)), m_ranker(m_query),
-          m_foldedRanker(foldedForSearch(m_query)), m_stop(std::move(stop))
+          m_foldedRanker(foldedForSearch(m_query)), m_isWithoutAccents(foldedForSearch(m_query) == m_query),
+          m_stop(std::move(stop))
     {
     }
 
@@ -114,11 +115,20 @@ private:
     {
         constexpr int ofWords = 360; // whatever is listed has all of them, in whatever order
         // "duong" finds "Đường", too, above files that merely have these letters somewhere, and below what begins so.
-        constexpr std::optional<int> mostWithoutAccents = 600;
+        constexpr int ofAccented = 600, lossByAccents = 240;
         const QString text = textOf(item);
         auto rank = m_ranker.score(text);
-        if (!rank)
-            rank = std::min(m_foldedRanker.score(foldedForSearch(text)), mostWithoutAccents);
+        const auto mayBeAccented = [](QChar unit) {
+            return unit.unicode() >= 0x80 && (unit.isLetter() || unit.isMark());
+        };
+        // "jose" has its letters in "José Mendes" by chance.
+        const bool isByChance = m_isWithoutAccents && rank <= LauncherTextRanker::bestOfScattered
+            && std::ranges::any_of(text, mayBeAccented);
+        if (!rank || isByChance) {
+            if (const auto folded = m_foldedRanker.score(foldedForSearch(text)))
+                rank = std::max({rank.value_or(0), std::min(*folded, ofAccented),
+                    m_isWithoutAccents ? *folded - lossByAccents : 0});
+        }
         // Whoever types "documents" means that folder, and nothing that was copied from it.
         if (item.contentKind == StoredClipboardContentKind::fileURL)
             rank = std::min(rank, m_ranker.score(text.section(u'/', -1, -1, QString::SectionSkipEmpty)));
@@ -131,6 +141,7 @@ private:
     QString m_query;
     LongTextRanker m_ranker;
     LongTextRanker m_foldedRanker;
+    bool m_isWithoutAccents;
     std::stop_token m_stop;
     QHash<QString, int> m_ofLongTexts;
 };

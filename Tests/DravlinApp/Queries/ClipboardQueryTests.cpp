@@ -149,7 +149,10 @@ TEST_F(ClipboardQueryTests, ranksTextsAsAWhole)
         {filler + u" needle in"_s, u"needle in"_s, 760},
         {u"needle"_s + filler + u" in"_s, u"needle in"_s, 0},
         {u"in"_s + filler + u" needle"_s, u"needle in"_s, 0},
-        {u"Đường phố"_s, u"duong"_s, 600},
+        {u"Đường phố"_s, u"duong"_s, 680},
+        {u"José Mendes"_s, u"jose"_s, 680}, // though these letters are there without the accent, too
+        {u"Lunch with José"_s, u"jose"_s, 600},
+        {u"Pragmas"_s, u"prä"_s, 600}, // whoever types an accent means it
     };
     for (const auto& [text, typed, rank] : cases) {
         const QString id = copyText(text);

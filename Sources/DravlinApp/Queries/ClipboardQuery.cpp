@@ -1,11 +1,11 @@
 #include "Queries/LauncherSources.h"
 
-#include "Calculator/LocalCalculator.h"
 #include "Clipboard/ClipboardStorage.h"
 #include "ClipboardSearch/ClipboardSearchTerms.h"
 #include "Launcher/LauncherSearch.h"
 #include "Launcher/SourceAnswer.h"
 #include "Launcher/Unavailable.h"
+#include "Queries/TypedSum.h"
 #include "Ranking/LauncherTextRanker.h"
 #include "Ranking/LongTextRanker.h"
 #include "Recording/UserDefaultsClipboardExclusionStore.h"
@@ -162,18 +162,15 @@ bool isRarelyMeant(const StoredClipboardItem& item)
     return !item.pinned && !item.favorite && (isFromSnippet || isImage(item));
 }
 
-QList<UnifiedLauncherResult> scored(
-    const Items& items, const TextRanks& ranks, const LauncherSearch& search, std::stop_token stop)
+QList<UnifiedLauncherResult> scored(const Items& items, const TextRanks& ranks, const std::optional<UnansweredSum>& sum,
+    const LauncherSearch& search, std::stop_token stop)
 {
     const bool isAmongOthers = search.route.scope == LauncherQueryScope::all && !search.isBrowsing();
-    // Return on "10 / 0" would paste whatever has a 10 and a 0 in it.
-    const bool isSum =
-        isAmongOthers && LocalCalculator::isSumWithoutAnswer(search.route.searchText, search.decimalSign);
     QList<UnifiedLauncherResult> results;
     for (const StoredClipboardItem& item : items) {
         if (stop.stop_requested())
             break;
-        if (isSum && !textOf(item).contains(search.route.searchText, Qt::CaseInsensitive))
+        if (sum && !sum->isIn(textOf(item)))
             continue;
         const int rank = ranks.of(item);
         const bool isBelowOthers = isAmongOthers && rank < LauncherTextRanker::ofWholeName && isRarelyMeant(item);
@@ -233,7 +230,7 @@ SourceAnswer findItems(const ClipboardStorage& storage, const LauncherSearch& se
         items +=
             read(storage, {.pinned = false, .favorite = true, .sortOrder = pinnedRecency}, maximumLimit - items.size());
 
-    answer.results = scored(ordered(items, areFavoritesFirst), ranks, search, stop);
+    answer.results = scored(ordered(items, areFavoritesFirst), ranks, typedSum(search, &storage), search, stop);
     if (isNameOfImages(search.route.normalizedSearchText) && std::ranges::any_of(items, isImage))
         putImagesAboveLinks(answer.results, ranks, areFavoritesFirst);
     return answer;

@@ -3,6 +3,7 @@
 #include "Documents/WorkspaceStore.h"
 #include "Launcher/Unavailable.h"
 #include "Queries/StoredRecords.h"
+#include "Queries/TypedSum.h"
 
 SourceQuery noteQuery(const LauncherSearch& search, const LauncherServices& services)
 {
@@ -10,8 +11,12 @@ SourceQuery noteQuery(const LauncherSearch& search, const LauncherServices& serv
         return withoutStore(search, LauncherQueryScope::notes, Unavailable::notes);
     if (!search.asksFor(LauncherQueryScope::notes))
         return {};
-    return [search, store = services.workspaceStore](std::stop_token) {
+    return [search, store = services.workspaceStore, copies = services.storage](std::stop_token) {
         constexpr int offset = 140;
-        return scoredRows(store->searchIndex().notes(search.route.searchText, int(search.limit)), offset);
+        QList<NoteMatch> matches = store->searchIndex().notes(search.route.searchText, int(search.limit));
+        if (const auto sum = typedSum(search, copies.get()); sum && sum->hasPrice())
+            matches.removeIf(
+                [&sum](const NoteMatch& match) { return !sum->isIn(match.note.title) && !sum->isIn(match.note.body); });
+        return scoredRows(matches, offset);
     };
 }

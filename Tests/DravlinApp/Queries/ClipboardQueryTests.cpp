@@ -225,6 +225,20 @@ TEST_F(ClipboardQueryTests, takesASumForNoWordsOfACopy)
     EXPECT_EQ(rows(search(u"10 0"_s, 24)).size(), 2);
 }
 
+TEST_F(ClipboardQueryTests, takesAPriceThatIsReckonedWithForNoAnswer)
+{
+    copyText(u"Here are 3 bills, 50 pages in all: $1,234.50"_s, 2h);
+    const QString price = copyText(u"$1,234.50\n"_s, 1h);
+    storage->setPinned(price, true);
+    copyText(u"M8×20 screws"_s, 3h);
+    const auto count = [this](const QString& typed) { return search(typed, 24).results.size(); };
+    for (const QString& typed : {u"$1,234.50*2"_s, u"$1,234.50 - 50"_s, u"$50/3"_s, u"50 € / 3"_s})
+        EXPECT_EQ(count(typed), 0) << typed.toStdString();
+    EXPECT_EQ(count(u"clip: $1,234.50 - 50"_s), 2);
+    EXPECT_EQ(count(u"$1,234"_s), 2);
+    EXPECT_EQ(count(u"m8*20"_s), 1);
+}
+
 TEST_F(ClipboardQueryTests, findsImagesByTheNameOfTheirRows)
 {
     copyText(u"an image of you"_s, 2h);

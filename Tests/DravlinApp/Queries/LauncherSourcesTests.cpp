@@ -252,6 +252,18 @@ TEST_F(LauncherSourcesTests, listANumberThatIsThereAboveTheSumThatItCouldBe)
         EXPECT_EQ(firstRow(typed), first) << typed.toStdString();
 }
 
+TEST_F(LauncherSourcesTests, openNoNoteForTheNumbersOfASum)
+{
+    searched.workspaceStore = std::make_shared<WorkspaceStore>(WorkspaceStorePaths{folder.path()});
+    LocalNote note;
+    note.id = note.title = u"Bike $1,234.50, 2 wheels, see p. 9 to 12"_s;
+    searched.workspaceStore->upsertNote(note);
+    copyText(u"$1,234.50"_s);
+    EXPECT_EQ(query(u"$1,234.50/2"_s, noteQuery)({}).results.size(), 0);
+    for (const QString& typed : {u"$1,234.50"_s, u"p. 9-12"_s, u"note: $1,234.50/2"_s})
+        EXPECT_EQ(query(typed, noteQuery)({}).results.size(), 1) << typed.toStdString();
+}
+
 TEST_F(LauncherSourcesTests, sayWhySomeSumsHaveNoAnswer)
 {
     const std::pair<QString, std::optional<QString>> cases[] = {

@@ -7,12 +7,12 @@ namespace {
 // No more of a text is measured than a line could hold.
 constexpr qsizetype mostInOneLine = 160;
 
-QStaticText shaped(QString line, const QFont& font)
+QStaticText shaped(QString line, Qt::LayoutDirection direction, const QFont& font)
 {
     QTextOption option;
     option.setAlignment(Qt::AlignLeft | Qt::AlignAbsolute);
     // Else the full stop of an Arabic sentence would stand at its beginning.
-    option.setTextDirection(line.isRightToLeft() ? Qt::RightToLeft : Qt::LeftToRight);
+    option.setTextDirection(direction);
     // Names of files may have breaks, which would begin another line.
     QStaticText text(line.replace(u'\n', u' ').replace(QChar::LineSeparator, u' '));
     text.setTextFormat(Qt::PlainText);
@@ -34,8 +34,10 @@ QList<QStaticText> LineFont::lines(const QString& text, int width) const
     if (const auto* const known = m_lines.object(key))
         return *known;
     QList<QStaticText> lines;
+    // The second line may begin with a name in other letters.
+    const Qt::LayoutDirection direction = text.isRightToLeft() ? Qt::RightToLeft : Qt::LeftToRight;
     for (const QString& line : broken(text, width))
-        lines.append(shaped(line, *this));
+        lines.append(shaped(line, direction, *this));
     m_lines.insert(key, new QList(lines));
     return lines;
 }

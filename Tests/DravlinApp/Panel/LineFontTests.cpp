@@ -19,3 +19,12 @@ TEST(LineFontTests, showsTheEndOfAPath)
         }
     }
 }
+
+TEST(LineFontTests, readsBothLinesInTheSameDirection)
+{
+    const QString text = u"نص "_s + u"Dravlin "_s.repeated(20);
+    const QList<QStaticText> shown = LineFont(QFont(), 2, Qt::ElideRight).lines(text, 100);
+    ASSERT_EQ(shown.size(), 2);
+    for (const QStaticText& line : shown)
+        EXPECT_EQ(line.textOption().textDirection(), Qt::RightToLeft) << line.text().toStdString();
+}

@@ -10,7 +10,11 @@ namespace {
 
 class FilledDatabase {
 public:
-    explicit FilledDatabase(int itemCount) { repository.insert(generatedHistory(itemCount), {}, {}); }
+    explicit FilledDatabase(const QList<PendingStoredItem>& items)
+    {
+        repository.insert(items, {}, {});
+        repository.writeNextTermsAsTyped(); // which makes indexes
+    }
 
 private:
     const QTemporaryDir m_folder;
@@ -22,13 +26,34 @@ public:
 
 FilledDatabase& shortHistory()
 {
-    static FilledDatabase history(10'000);
+    static FilledDatabase history(generatedHistory(10'000));
     return history;
 }
 
 FilledDatabase& longHistory()
 {
-    static FilledDatabase history(100'000);
+    static FilledDatabase history(generatedHistory(100'000));
+    return history;
+}
+
+// As Japanese is written.
+QString withoutBlanks(QString text)
+{
+    text.remove(u' ');
+    for (QChar& letter : text) {
+        if (letter.isLetter())
+            letter = QChar(u'ぁ' + letter.unicode() - u'a');
+    }
+    return text;
+}
+FilledDatabase& historyWithoutBlanks()
+{
+    static FilledDatabase history = [] {
+        QList<PendingStoredItem> items = generatedHistory(100'000);
+        for (PendingStoredItem& item : items)
+            item.normalizedText = withoutBlanks(item.normalizedText.value_or(QString()));
+        return FilledDatabase(items);
+    }();
     return history;
 }
 
@@ -83,6 +108,11 @@ void searchShortHistory(benchmark::State& state)
 {
     searchAll(state, [](const QString& words) { return shortHistory().repository.search({.text = words}); });
 }
+void searchWithoutBlanks(benchmark::State& state)
+{
+    searchAll(state,
+        [](const QString& words) { return historyWithoutBlanks().repository.search({.text = withoutBlanks(words)}); });
+}
 void searchFullTextIndex(benchmark::State& state)
 {
     static FullTextIndex index(longHistory().path);
@@ -102,6 +132,7 @@ void listFirstPageOfShortHistory(benchmark::State& state)
 
 BENCHMARK(search)->Name("Clipboard search, 1 word/ours")->Arg(1);
 BENCHMARK(searchShortHistory)->Name("Clipboard search, 1 word/ours among a tenth of the items")->Arg(1);
+BENCHMARK(searchWithoutBlanks)->Name("Clipboard search, 1 word/ours without blanks")->Arg(1);
 BENCHMARK(searchFullTextIndex)->Name("Clipboard search, 1 word/FTS5")->Arg(1);
 BENCHMARK(search)->Name("Clipboard search, 2 words/ours")->Arg(2);
 BENCHMARK(searchShortHistory)->Name("Clipboard search, 2 words/ours among a tenth of the items")->Arg(2);

@@ -18,6 +18,7 @@ constexpr UsualSign usualSigns[] = {
     {u"ё", u'е'}, // most Russians leave out the dots
     {u"Ё", u'Е'},
     {u"أإآ", u'ا'}, // and Arabs what stands above or below an alef
+    {u"ة", u'ه'}, // and the two dots at the end of a word
     {u"يى", u'ی'}, // one letter on Arabic, Egyptian and Persian keyboards
     {u"ك", u'ک'}, // so is this
     {u"’‘ʼ´׳", u'\''}, // as in "Capture d’écran"

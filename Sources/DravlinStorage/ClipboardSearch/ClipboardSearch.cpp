@@ -2,25 +2,72 @@
 
 #include "ClipboardRecords/ClipboardRows.h"
 #include "ClipboardSearch/ClipboardItemFilter.h"
+#include "ClipboardSearch/ClipboardSearchTerms.h"
+#include "ClipboardSearch/ClipboardTermIndex.h"
 
 #include <QSet>
 
 #include <algorithm>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 const std::string itemOfRow = " FROM clipboard_items WHERE rowid = ?";
 
-// All terms that begin with a word.
-struct TermRange {
-    explicit TermRange(const QString& word)
-        : first(word.toStdString()), end(first + "\U0010FFFF") // a character that no term has
-    {
-    }
-
-    std::string first;
-    std::string end;
+// Arabic and Hebrew write "the", "and" and "in" onto the next word. Short ones aren't looked for behind the Arabic
+// "and", which many other words begin with.
+constexpr struct {
+    QStringView letters;
+    qsizetype shortestWord;
+} prefixes[] = {
+    {u"ال", 2},
+    {u"وال", 2},
+    {u"بال", 2},
+    {u"فال", 2},
+    {u"کال", 2},
+    {u"لل", 2},
+    {u"و", 3},
+    {u"ה", 2},
+    {u"ו", 2},
+    {u"ב", 2},
+    {u"ל", 2},
+    {u"מ", 2},
+    {u"ש", 2},
+    {u"כ", 2},
+    {u"וה", 2},
+    {u"שה", 2},
 };
+
+// A word that is looked for.
+struct SoughtWord {
+    explicit SoughtWord(const QString& word);
+
+    qsizetype size;
+    bool isWithinHalfSentences;
+    std::string isInTerm; // a condition, with its values
+    DatabaseValues values;
+};
+
+SoughtWord::SoughtWord(const QString& word) : size(word.size()), isWithinHalfSentences(isHalfSentence(word))
+{
+    if (isWithinHalfSentences) {
+        isInTerm = ClipboardTermIndex::isHalfSentence + " AND instr(term, ?)";
+        values = {word};
+        return;
+    }
+    const auto addBeginning = [this](const QString& beginning) {
+        isInTerm += isInTerm.empty() ? "(term >= ? AND term < ?" : " OR term >= ? AND term < ?";
+        values.emplace_back(beginning);
+        values.emplace_back(beginning + u"\U0010FFFF"_s); // a character that no term has
+    };
+    addBeginning(word);
+    for (const auto& [letters, shortestWord] : prefixes) {
+        if (word.size() >= shortestWord && letters.front().script() == word.front().script())
+            addBeginning(letters.toString() + word);
+    }
+    isInTerm += ')';
+}
 
 // The identifiers of items, as views into one text.
 struct ItemSet {
@@ -59,7 +106,7 @@ public:
                 m_words.emplace_back(words[index]);
         }
         // Long words are rare, and the fewer items the first word leaves, the less the others cost.
-        std::ranges::stable_sort(m_words, std::greater(), [](const TermRange& word) { return word.first.size(); });
+        std::ranges::stable_sort(m_words, std::greater(), &SoughtWord::size);
     }
 
     QList<qint64> rowIDs();
@@ -69,11 +116,11 @@ private:
     void startPage();
     bool fillPage(double maximumLookups);
     DatabaseRows candidates();
-    bool hasWord(const std::string& itemID, const TermRange& word);
+    bool hasWord(const std::string& itemID, const SoughtWord& word);
 
     DatabaseConnection& m_connection;
     const ClipboardSearchQuery& m_query;
-    std::vector<TermRange> m_words; // that are still to be looked up
+    std::vector<SoughtWord> m_words; // that are still to be looked up
     std::optional<ItemSet> m_gathered; // the items that have all the others
 
     // How far the page has come since the last gathering.
@@ -103,18 +150,22 @@ QList<qint64> PageSearch::rowIDs()
 bool PageSearch::gatherWords(double expectedLookups)
 {
     constexpr double entriesGatheredDuringLookup = 20;
-    static const std::string range = " FROM clipboard_search_terms WHERE term >= ? AND term < ?";
-    const auto gatheredWords = std::erase_if(m_words, [&](const TermRange& word) {
+    constexpr double lookupsDuringScan = 2'000; // of all half sentences in a long history
+    const auto gatheredWords = std::erase_if(m_words, [&](const SoughtWord& word) {
         if (m_gathered)
             expectedLookups = std::min(expectedLookups, double(m_gathered->ids.size()));
-        const double maximumEntries = expectedLookups * entriesGatheredDuringLookup / 2;
-        const bool hasMore =
-            m_connection.query("SELECT 1" + range + " LIMIT 1 OFFSET ?", {word.first, word.end, qint64(maximumEntries)})
-                .next();
-        if (hasMore)
-            return false;
+        const std::string entries = " FROM clipboard_search_terms WHERE " + word.isInTerm;
+        if (word.isWithinHalfSentences) {
+            if (expectedLookups < lookupsDuringScan)
+                return false;
+        } else {
+            DatabaseValues values = word.values;
+            values.emplace_back(qint64(expectedLookups * entriesGatheredDuringLookup / 2));
+            if (m_connection.query("SELECT 1" + entries + " LIMIT 1 OFFSET ?", values).next())
+                return false;
+        }
 
-        DatabaseRows rows = m_connection.query("SELECT group_concat(item_id)" + range, {word.first, word.end});
+        DatabaseRows rows = m_connection.query("SELECT group_concat(item_id)" + entries, word.values);
         rows.next();
         m_gathered = itemSet(rows.take<QByteArrayView>(), m_gathered);
         return true;
@@ -175,10 +226,13 @@ DatabaseRows PageSearch::candidates()
         filter.values);
 }
 
-bool PageSearch::hasWord(const std::string& itemID, const TermRange& word)
+bool PageSearch::hasWord(const std::string& itemID, const SoughtWord& word)
 {
-    static const std::string sql = "SELECT 1 FROM clipboard_search_terms WHERE item_id = ? AND term >= ? AND term < ?";
-    return m_connection.query(sql, {itemID, word.first, word.end}).next();
+    DatabaseValues values = word.values;
+    values.emplace_back(itemID);
+    return m_connection
+        .query("SELECT 1 FROM clipboard_search_terms WHERE " + word.isInTerm + " AND item_id = ?", values)
+        .next();
 }
 
 // Goes on where it stopped. Answers false if so many lookups in all aren't enough.
@@ -194,7 +248,7 @@ bool PageSearch::fillPage(double maximumLookups)
         if (m_gathered && !m_gathered->ids.contains(id))
             continue;
         const std::string itemID(id.data(), std::size_t(id.size()));
-        const bool hasWords = std::all_of(m_words.begin(), m_words.end(), [&](const TermRange& word) {
+        const bool hasWords = std::all_of(m_words.begin(), m_words.end(), [&](const SoughtWord& word) {
             ++m_lookupCount;
             return hasWord(itemID, word);
         });

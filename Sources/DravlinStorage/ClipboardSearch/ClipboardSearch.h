@@ -10,8 +10,8 @@ class DatabaseConnection;
 
 namespace ClipboardSearch {
 
-// One page of the items that the query asks for, in its order. The terms are those of its text; an item has to have one
-// that begins with each of them.
+// One page of the items that the query asks for, in its order. The terms are those of its text. An item has to have
+// each of them: where one of its own begins, also behind an article, or anywhere in half a sentence.
 QList<StoredClipboardItem> page(
     DatabaseConnection& connection, const ClipboardSearchQuery& query, const QStringList& terms);
 

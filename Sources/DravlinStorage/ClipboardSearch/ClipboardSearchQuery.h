@@ -16,7 +16,7 @@ struct ClipboardSearchQuery {
     static constexpr qint64 maximumLimit = 200;
     static constexpr qint64 maximumOffset = 100'000;
 
-    std::optional<QString> text = {}; // each of its words must begin a word of the item
+    std::optional<QString> text = {}; // the item must have each of its words
     std::set<StoredClipboardContentKind> contentKinds = {}; // none means all
     std::optional<QString> sourceBundleID = {};
     std::optional<Date> capturedFrom = {};

@@ -67,8 +67,18 @@ const icu::UnicodeSet& widthVariants()
     return variants;
 }
 
+bool isWithoutBlanks(char32_t letter)
+{
+    static const icu::UnicodeSet& letters = characters(lettersWithoutBlanks);
+    return letters.contains(UChar32(letter));
+}
+
 void appendAsTyped(icu::UnicodeString& text, char32_t character)
 {
+    if (QChar::isDigit(character)) {
+        text += UChar32(U'0' + QChar::digitValue(character));
+        return;
+    }
     const auto* const key = std::ranges::find(missingKeys, character, &MissingKey::letter);
     if (key == std::end(missingKeys))
         text += UChar32(character);
@@ -79,17 +89,22 @@ void appendAsTyped(icu::UnicodeString& text, char32_t character)
 void insertWords(const QString& text, QSet<QString>& terms)
 {
     qsizetype wordStart = 0;
-    const auto endWord = [&](qsizetype wordEnd) {
+    const auto endWord = [&](qsizetype wordEnd, qsizetype nextStart) {
         if (wordEnd > wordStart)
             terms.insert(term(QStringView(text).sliced(wordStart, wordEnd - wordStart)));
+        wordStart = nextStart;
     };
+    bool wasWithoutBlanks = false;
     forEachCodePoint(text, [&](char32_t character, qsizetype start, qsizetype end) {
-        if (QChar::isLetterOrNumber(character) || QChar::isMark(character))
-            return;
-        endWord(start);
-        wordStart = end;
+        const bool isPartOfWord = QChar::isLetterOrNumber(character) || QChar::isMark(character);
+        const bool isNowWithoutBlanks = isWithoutBlanks(character);
+        if (!isPartOfWord)
+            endWord(start, end);
+        else if (wasWithoutBlanks && !isNowWithoutBlanks)
+            endWord(start, start);
+        wasWithoutBlanks = isNowWithoutBlanks;
     });
-    endWord(text.size());
+    endWord(text.size(), text.size());
 }
 
 bool isSymbol(char32_t character)
@@ -170,3 +185,5 @@ QStringList normalizedSearchTerms(const QList<std::optional<QString>>& texts)
     sorted.sort();
     return sorted;
 }
+
+bool isHalfSentence(const QString& term) { return isWithoutBlanks(term.toUcs4().front()); }

@@ -28,12 +28,30 @@ QStringList takeTerms(DatabaseRows& rows)
 
 void insert(DatabaseConnection& connection, const std::string& table, const QString& itemID, const QStringList& terms)
 {
-    const std::string sql = "INSERT INTO " + table + " (term, item_id) VALUES (?, ?)";
+    const std::string sql = "INSERT OR IGNORE INTO " + table + " (term, item_id) VALUES (?, ?)";
     for (const QString& term : terms)
         connection.execute(sql, {term, itemID});
 }
 
+// Few terms are. Without this first look, each letter of a long history is compared for an index, which takes seconds.
+const std::string isNotASCII = "length(CAST(term AS BLOB)) > length(term)";
+
+// True of the terms that earlier versions wrote in another way: with the letters of `missingKeys`, with digits that not
+// all keyboards have, and with half a sentence before a name or number in other letters.
+std::string isFormer()
+{
+    const auto without = QString::fromUtf16(lettersWithoutBlanks);
+    QString letters = u"٠-٩۰-۹०-९০-৯๐-๙໐-໙၀-၉០-៩"_s;
+    for (const MissingKey& key : missingKeys)
+        letters += QChar(key.letter);
+    return isNotASCII
+        + u" AND (term GLOB '*[%1]*' OR term GLOB '*%2[^%3*')"_s.arg(letters, without, without.sliced(1)).toStdString();
 }
+
+}
+
+const std::string ClipboardTermIndex::isHalfSentence =
+    isNotASCII + " AND term GLOB '*" + QString::fromUtf16(lettersWithoutBlanks).toStdString() + "*'";
 
 void ClipboardTermIndex::replace(DatabaseConnection& connection, const QString& itemID)
 {
@@ -55,16 +73,21 @@ qint64 ClipboardTermIndex::rebuild(DatabaseConnection& connection)
 
     // With a long history, making the table anew and filling it in order takes seconds; changing it row by row,
     // minutes.
-    const auto definition = [&](const QString& name) {
-        return connection.first<QString>("SELECT sql FROM sqlite_master WHERE name = ?", {name}).value().toStdString();
+    const auto definition = [&](const QString& type) {
+        return connection
+            .first<QString>("SELECT group_concat(sql, ';') FROM sqlite_master"
+                            " WHERE tbl_name = 'clipboard_search_terms' AND type = ?",
+                {type})
+            .value()
+            .toStdString();
     };
-    const std::string table = definition(u"clipboard_search_terms"_s);
-    const std::string index = definition(u"clipboard_search_terms_item_id_term"_s);
+    const std::string table = definition(u"table"_s);
+    const std::string indexes = definition(u"index"_s);
     connection.executeScript("DROP TABLE clipboard_search_terms");
     connection.executeScript(table.c_str());
     connection.execute("INSERT INTO clipboard_search_terms (term, item_id)"
                        " SELECT term, item_id FROM temp.dravlin_rebuilt_terms ORDER BY term, item_id");
-    connection.executeScript(index.c_str());
+    connection.executeScript(indexes.c_str());
     connection.executeScript("DROP TABLE temp.dravlin_rebuilt_terms");
 
     connection.execute(
@@ -75,21 +98,34 @@ qint64 ClipboardTermIndex::rebuild(DatabaseConnection& connection)
 
 bool ClipboardTermIndex::writeNextTermsAsTyped(DatabaseConnection& connection)
 {
-    QString letters, asTyped = u"term"_s;
-    for (const auto& [letter, typed] : missingKeys) {
-        letters += QChar(letter);
-        asTyped = u"replace(%1, '%2', '%3')"_s.arg(asTyped, QChar(letter), typed);
-    }
-    const std::string isFormer = "term GLOB '*[" + letters.toStdString() + "]*'";
-    connection.execute("DROP INDEX IF EXISTS clipboard_search_terms_with_dotless_i"); // which a version had
-    // An index of other letters needs another name.
-    connection.execute("CREATE INDEX IF NOT EXISTS clipboard_search_terms_with_missing_keys"
+    static const std::string former = isFormer();
+    for (const char* const index : {"with_dotless_i", "with_missing_keys"}) // which earlier versions had
+        connection.execute("DROP INDEX IF EXISTS clipboard_search_terms_" + std::string(index));
+    // An index needs another name whenever it is to hold other terms.
+    connection.execute("CREATE INDEX IF NOT EXISTS clipboard_search_terms_with_other_digits"
                        " ON clipboard_search_terms(term) WHERE "
-        + isFormer);
-    return connection.execute("UPDATE OR REPLACE clipboard_search_terms SET term = " + asTyped.toStdString()
-               + " WHERE (term, item_id) IN (SELECT term, item_id FROM clipboard_search_terms WHERE " + isFormer
-               + " LIMIT 1000)")
-        > 0;
+        + former);
+    connection.execute("CREATE INDEX IF NOT EXISTS clipboard_search_terms_half_sentences"
+                       " ON clipboard_search_terms(item_id, term) WHERE "
+        + isHalfSentence);
+
+    std::vector<std::pair<QString, QString>> found;
+    DatabaseRows rows =
+        connection.query("SELECT term, item_id FROM clipboard_search_terms WHERE " + former + " LIMIT 1000");
+    while (rows.next()) {
+        const auto term = rows.take<QString>();
+        found.emplace_back(term, rows.take<QString>());
+    }
+    bool haveChanged = false;
+    for (const auto& [term, itemID] : found) {
+        const QStringList terms = normalizedSearchTerms({term});
+        if (terms.contains(term)) // a symbol with marks, which is still written so
+            continue;
+        connection.execute("DELETE FROM clipboard_search_terms WHERE term = ? AND item_id = ?", {term, itemID});
+        insert(connection, "clipboard_search_terms", itemID, terms);
+        haveChanged = true;
+    }
+    return haveChanged;
 }
 
 void ClipboardTermIndex::addToItemCount(DatabaseConnection& connection, qint64 change)

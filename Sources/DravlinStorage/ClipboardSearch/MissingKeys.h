@@ -23,4 +23,5 @@ inline constexpr MissingKey missingKeys[] = {
     {U'ي', u"ی"}, // on Arabic and Persian keyboards
     {U'ى', u"ی"},
     {U'ك', u"ک"},
+    {U'ة', u"ه"}, // whose dots many Arabs leave out
 };

@@ -101,6 +101,7 @@ TEST(LauncherTextRankerTests, scoresOnOneLadder)
         {u"γιαννης"_s, u"ΓΙΑΝΝΗΣ"_s, {}, {}, 1000},
         {u"отчет"_s, u"ОТЧЁТ"_s, {}, {}, 1000},
         {u"کتاب علی"_s, u"كتاب علي"_s, {}, {}, 1000},
+        {u"القاهره"_s, u"القاهرة"_s, {}, {}, 1000},
         {u"отчёт"_s, u"Отчет"_s, {}, {}, 1000},
         {u"чай"_s, u"Чаи"_s, {}, {}, std::nullopt},
         {u"capture d'e"_s, u"Capture d’écran"_s, {}, {}, std::nullopt},

@@ -25,6 +25,8 @@ TEST(ClipboardSearchTermsTests, takesWordsAndSymbolsApart)
         {u"Wykład Đường KØBENHAVN Ǿ"_s, {u"duong"_s, u"kobenhavn"_s, u"o"_s, u"wyklad"_s}},
         {u"Ægir Œuvre Það Ħal-Għaxaq"_s, {u"aegir"_s, u"ghaxaq"_s, u"hal"_s, u"oeuvre"_s, u"thad"_s}},
         {u"علي على كتاب"_s, {u"علی"_s, u"کتاب"_s}},
+        {u"القاهرة ۱۴۰۵ १०८ m²"_s, {u"108"_s, u"1405"_s, u"m²"_s, u"القاهره"_s}},
+        {u"新しいｉＰｈｏｎｅ買った 第３回"_s, {u"3回"_s, u"iphone買った"_s, u"新しい"_s, u"第"_s}},
         {u"👍🏽👩‍💻 *️⃣"_s, {u"*️⃣"_s, u"👍🏽"_s, u"👩‍💻"_s}},
         {QString(300, u'x'), {QString(128, u'x')}},
         {u"e\u0301"_s.repeated(300), {QString(128, u'e')}},

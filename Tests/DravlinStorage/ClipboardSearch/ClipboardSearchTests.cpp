@@ -32,7 +32,7 @@ TEST_F(ClipboardSearchTests, findsItemsByHowTheirWordsBegin)
         {u"👍"_s, {ids[1]}},
         {u"*️⃣"_s, {}},
         {u"東京"_s, {ids[2]}},
-        {u"タワー"_s, {}},
+        {u"タワー"_s, {ids[2]}},
         {QString(200, u'x'), {ids[3]}},
         {u"inv"_s, {image}},
         {u"?!"_s, {}},
@@ -47,6 +47,31 @@ TEST_F(ClipboardSearchTests, findsItemsByHowTheirWordsBegin)
     }
 }
 
+TEST_F(ClipboardSearchTests, findsWordsThatAreWrittenOntoOthers)
+{
+    const struct {
+        QString text;
+        QStringList found, notFound;
+    } cases[] = {
+        {u"締切は２０２６年12月31日、人々はﾀﾜｰへ"_s, {u"人々"_s, u"タワー"_s, u"12月31日"_s, u"切は2026"_s},
+            {u"2月"_s, u"31年"_s}},
+        {u"订单号是AB88231507"_s, {u"订单"_s, u"单号"_s, u"ab8823"_s}, {u"8823"_s, u"单是"_s}},
+        {u"พรุ่งนี้มีประชุมที่บ้าน"_s, {u"ประชุม"_s, u"บ้าน"_s}, {u"งาน"_s}},
+        {u"휴대전화 번호"_s, {u"휴대"_s, u"번호"_s}, {u"전화"_s}}, // Korean has blanks
+        {u"رقم الهاتف ١٤٠٥، ولد من القاهرة"_s, {u"هاتف"_s, u"1405"_s, u"قاهره"_s}, {u"لد"_s, u"اتف"_s}},
+        {u"הכתובת בתל אביב"_s, {u"כתובת"_s, u"תל אביב"_s}, {u"תובת"_s}},
+        {u"the inbox"_s, {u"inbox"_s}, {u"box"_s}},
+    };
+    for (const auto& [text, found, notFound] : cases) {
+        const QStringList ids = storage.persist(event({ClipboardTextContent{text, {}}})).insertedItemIDs;
+        for (const QString& typed : found + notFound) {
+            const auto items = storage.search({.text = typed});
+            const bool isFound = std::ranges::any_of(items, [&](const auto& item) { return ids.contains(item.id); });
+            EXPECT_EQ(isFound, found.contains(typed)) << typed.toStdString() << " in " << text.toStdString();
+        }
+    }
+}
+
 TEST_F(ClipboardSearchTests, findsItemsAgainAfterTheTermsAreRebuilt)
 {
     const QString id = storage.persist(event({ClipboardTextContent{u"Some text"_s, {}}})).insertedItemIDs.first();
@@ -54,9 +79,16 @@ TEST_F(ClipboardSearchTests, findsItemsAgainAfterTheTermsAreRebuilt)
     DatabaseConnection other(storage.paths().database);
     other.execute("UPDATE clipboard_search_terms SET term = 'stale' WHERE term = 'some'");
     ASSERT_EQ(storage.search({.text = u"stale"_s}).size(), 1);
+    storage.writeNextTermsAsTyped(); // which makes indexes
+    const auto indexes = [&] {
+        return other.first<QString>("SELECT group_concat(name) FROM (SELECT name FROM sqlite_master"
+                                    " WHERE tbl_name = 'clipboard_search_terms' ORDER BY name)");
+    };
+    const auto before = indexes();
 
     EXPECT_EQ(storage.rebuildSearchIndex(), 2);
     storage.validateSearchIndex();
+    EXPECT_EQ(indexes(), before);
     EXPECT_EQ(storage.search({.text = u"stale"_s}).size(), 0);
     EXPECT_EQ(storage.search({.text = u"some text"_s}).size(), 1);
     storage.deleteItem(id);
@@ -88,7 +120,7 @@ TEST_F(ClipboardSearchTests, answersAsIfItLookedAtEveryItem)
     constexpr int itemCount = 1'500;
     std::mt19937 random(1);
     const auto below = [&](int end) { return std::uniform_int_distribution(0, end - 1)(random); };
-    const QStringList words = u"a b ab c abc ba d bab e f dab g h dabb i gab k"_s.split(u' ');
+    const QStringList words = u"a b ab c 京 abc ba d 東京 bab e f 京都 dab g h dabb i 東 gab k"_s.split(u' ');
     const auto anyWord = [&] { return words[below(1 + below(int(words.size())))]; };
     ClipboardCaptureEvent captured = event({});
     for (int index = 0; index < itemCount; ++index) {
@@ -120,7 +152,9 @@ TEST_F(ClipboardSearchTests, answersAsIfItLookedAtEveryItem)
         std::map<std::tuple<bool, bool, Date::rep, QString>, QString> found;
         for (const auto& [item, itemTerms] : items) {
             const bool hasAllTerms = std::all_of(terms.begin(), terms.end(), [&, &own = itemTerms](const auto& term) {
-                return std::any_of(own.begin(), own.end(), [&](const QString& one) { return one.startsWith(term); });
+                return std::any_of(own.begin(), own.end(), [&](const QString& one) {
+                    return isHalfSentence(term) ? one.contains(term) : one.startsWith(term);
+                });
             });
             if (hasAllTerms && (query.contentKinds.empty() || query.contentKinds.contains(item.contentKind))
                 && item.sourceBundleID == query.sourceBundleID.value_or(*item.sourceBundleID)

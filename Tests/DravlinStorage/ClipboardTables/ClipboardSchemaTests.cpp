@@ -105,14 +105,19 @@ TEST_F(ClipboardSchemaTests, findsWordsThatEarlierVersionsWroteInAnotherWay)
     DatabaseConnection(path()).executeScript(R"(
 INSERT INTO clipboard_items (id, content_kind, normalized_text, content_hash, created_at, byte_size, metadata_json)
 VALUES ('town', 'text', 'Iğdır', '1', 1, 7, '{}'), ('both', 'text', 'IĞDIR Iğdır', '2', 2, 14, '{}'),
-    ('heart', 'text', 'Sacré-Cœur', '3', 3, 12, '{}');
+    ('heart', 'text', 'Sacré-Cœur', '3', 3, 12, '{}'), ('year', 'text', '۱۴۰۵', '4', 4, 8, '{}'),
+    ('order', 'text', '订单号是8823号', '5', 5, 19, '{}');
 INSERT INTO clipboard_search_terms (term, item_id) VALUES ('igdır', 'town'), ('igdir', 'both'), ('igdır', 'both'),
-    ('sacre', 'heart'), ('cœur', 'heart');
+    ('sacre', 'heart'), ('cœur', 'heart'), ('۱۴۰۵', 'year'), ('订单号是8823号', 'order');
 )");
+    const QString symbolWithMarks = u"#\u1060\uFE0F"_s; // which is still written so
+    DatabaseConnection(path()).execute(
+        "INSERT INTO clipboard_search_terms (term, item_id) VALUES (?, 'year')", {symbolWithMarks});
     SQLiteClipboardRepository repository(path());
     EXPECT_TRUE(repository.writeNextTermsAsTyped());
     EXPECT_EQ(repository.search({.text = u"ığdır"_s}).size(), 2);
-    EXPECT_EQ(repository.search({.text = u"cœur"_s}).size(), 1);
+    for (const QString& typed : {u"cœur"_s, u"1405"_s, u"8823"_s, u"单号"_s})
+        EXPECT_EQ(repository.search({.text = typed}).size(), 1) << typed.toStdString();
     EXPECT_FALSE(repository.writeNextTermsAsTyped());
 }
 

@@ -143,6 +143,21 @@ public:
         return std::ranges::any_of(
             names, [this](const QString& name) { return normalized(name).startsWith(m_text + u' '); });
     }
+    // "設定" is a word of "システム設定", and "طرفية" of "الطرفية". Their scripts leave out the blanks, or some of them.
+    bool isWrittenInto(const QStringList& names) const
+    {
+        using enum QChar::Script;
+        constexpr QChar::Script scripts[] = {Script_Han, Script_Hiragana, Script_Katakana, Script_Thai, Script_Lao,
+            Script_Myanmar, Script_Khmer, Script_Arabic, Script_Hebrew};
+        return m_text.size() > 1 && std::ranges::count(scripts, m_text.front().script()) > 0
+            && std::ranges::any_of(names, [this](const QString& name) { return normalized(name).contains(m_text); });
+    }
+    // Perhaps within another word, but at the start of none.
+    bool isMerelyIn(const QString& text) const
+    {
+        constexpr qsizetype longEnough = 2'000;
+        return LauncherTextRanker::score(m_text, text.left(longEnough)) < LauncherTextRanker::ofWordStart;
+    }
 
 private:
     static QString normalized(const QString& name) { return QueryNormalizer::normalize(name); }
@@ -176,7 +191,10 @@ Place placeOf(const Candidate& row, const Typed& typed, const std::optional<Numb
 void putOthersBelowWhatIsCalled(std::vector<Candidate>& rows, const Typed& typed)
 {
     int ofPrograms = 0, ofAll = 0; // the highest scores of what is called so
+    int ofParts = 0; // and of what has it as part of a word
     for (const Candidate& row : rows) {
+        if (typed.isWrittenInto(row.names.shorter))
+            ofParts = std::max(ofParts, row.score);
         if (!typed.isOneOf(row.names.shorter))
             continue;
         ofAll = std::max(ofAll, row.score);
@@ -186,8 +204,10 @@ void putOthersBelowWhatIsCalled(std::vector<Candidate>& rows, const Typed& typed
     const auto limitOf = [&](const Candidate& row) {
         if (row.names.areHabits || row.place.fit != Fit::found)
             return 0;
-        if (row.result->as<StoredClipboardItem>())
-            return ofAll;
+        if (row.result->as<StoredClipboardItem>()) {
+            const bool isBelowParts = !ofAll && ofParts && typed.isMerelyIn(textOf(*row.result));
+            return isBelowParts ? ofParts : ofAll;
+        }
         const auto* const program = row.result->as<ApplicationSearchMatch>();
         const bool merelyHasKeyword = program && program->baseScore <= LauncherTextRanker::ofKeyword;
         const bool beginsOtherwise = row.names.areGiven && !typed.isFirstWordOfOne(row.names.all);

@@ -198,6 +198,28 @@ TEST_F(LauncherSourcesTests, listWhatIsCalledSoAboveWhatIsMerelyNewOrUsedDaily)
             << typed.toStdString() << " gives " << firstRow(typed).toStdString();
 }
 
+TEST_F(LauncherSourcesTests, listCopiesBetweenProgramsAndFilesWhereWordsHaveNoBlanks)
+{
+    for (const auto& [file, name] : {std::pair(u"settings"_s, "システム設定"_ba), std::pair(u"terminal"_s, "الطرفية"_ba)}) {
+        writeFile(QDir::home().filePath(u".local/share/applications/%1.desktop"_s.arg(file)),
+            "[Desktop Entry]\nType=Application\nExec=true\nName=" + name + '\n');
+    }
+    writeFile(folder.filePath(u"夏の旅行の写真.txt"_s), "anything");
+    searched.fileSearchProvider = std::make_shared<FileSearchProvider>(QStringList{folder.path()});
+    searched.fileSearchProvider->rebuildIndex();
+    for (const QString& text : {u"プリンターの設定を変更"_s, u"ターミナルを開く"_s, u"افتح الطرفية"_s, u"来月の旅行は中止"_s})
+        copyText(text);
+    const std::pair<QString, QString> cases[] = {
+        {u"設定"_s, u"application:settings"_s},
+        {u"طرفية"_s, u"application:terminal"_s},
+        {u"旅行"_s, u"clipboard:"_s},
+        {u"ターミナル"_s, u"clipboard:"_s},
+    };
+    for (const auto& [typed, first] : cases)
+        EXPECT_TRUE(firstRow(typed).startsWith(first))
+            << typed.toStdString() << " gives " << firstRow(typed).toStdString();
+}
+
 TEST_F(LauncherSourcesTests, listAProgramThatIsUsedDailyByWhatItIs)
 {
     for (const auto& [file, entry] : {std::pair(u"pad"_s, "Name=Pad\nGenericName=Scribble Tool\nKeywords=email;"),

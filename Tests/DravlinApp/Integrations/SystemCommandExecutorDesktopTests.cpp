@@ -8,6 +8,8 @@
 #include "Support/SoundServer.h"
 #include "Support/Testing.h"
 
+#include <QScopeGuard>
+
 using namespace Qt::StringLiterals;
 using SystemCommandExecutor::Outcome;
 
@@ -32,6 +34,14 @@ QByteArray call(
     const QString& bus, const QString& name, const QString& path, const QString& method, const QStringList& arguments)
 {
     return outputOf(u"gdbus"_s, QStringList{u"call"_s, bus, u"-d"_s, name, u"-o"_s, path, u"-m"_s, method} + arguments);
+}
+
+// Until the test is over. The others want to find what stood there before.
+auto set(const char* variable, const QByteArray& value)
+{
+    const QByteArray before = qgetenv(variable);
+    qputenv(variable, value);
+    return qScopeGuard([variable, before] { qputenv(variable, before); });
 }
 
 }
@@ -128,7 +138,7 @@ TEST(SystemCommandExecutorDesktopTests, saysThatTheScreenIsLockedOnlyWhenItIs)
 
 TEST(SystemCommandExecutorDesktopTests, locksTheScreenOnCinnamon)
 {
-    qputenv("XDG_CURRENT_DESKTOP", "X-Cinnamon");
+    const auto cinnamon = set("XDG_CURRENT_DESKTOP", "X-Cinnamon");
     const QString name = u"org.cinnamon.ScreenSaver"_s, path = u"/org/cinnamon/ScreenSaver"_s;
     const Companion screenSaver(u"/usr/bin/python3"_s, {u"-m"_s, u"dbusmock"_s, name, path, name});
     const auto answer = [&](const QString& method, const QString& takes, const QString& gives, const QString& code) {
@@ -149,7 +159,7 @@ TEST(SystemCommandExecutorDesktopTests, locksTheScreenWithXScreenSaver)
     Files::createFolder(folder.path());
     Files::write(command, "#!/bin/sh\n[ \"$1\" = -lock ]\n");
     QFile::setPermissions(command, QFile::ReadOwner | QFile::ExeOwner);
-    qputenv("PATH", folder.path().toUtf8() + ':' + qgetenv("PATH"));
+    const auto programs = set("PATH", folder.path().toUtf8() + ':' + qgetenv("PATH"));
     EXPECT_EQ(execute(u"lock-screen"_s), success(u"Screen locked"_s));
 }
 
@@ -186,7 +196,7 @@ TEST(SystemCommandExecutorDesktopTests, turnsDisplaysOffWhereTheDesktopCan)
 
 TEST(SystemCommandExecutorDesktopTests, turnsDisplaysOffOnPlasma)
 {
-    qputenv("XDG_CURRENT_DESKTOP", "KDE");
+    const auto plasma = set("XDG_CURRENT_DESKTOP", "KDE");
     const QString name = u"org.kde.kglobalaccel"_s, path = u"/component/org_kde_powerdevil"_s;
     const QString interface = name + ".Component"_L1;
     const Companion keys(u"/usr/bin/python3"_s, {u"-m"_s, u"dbusmock"_s, name, path, interface});

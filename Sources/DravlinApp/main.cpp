@@ -16,6 +16,7 @@
 #include "Wayland/WaylandDesktop.h"
 
 #include <QApplication>
+#include <QClipboard>
 #include <QImageReader>
 #include <QSessionManager>
 
@@ -87,6 +88,11 @@ int main(int argumentCount, char** arguments)
     application.setDesktopFileName(u"com.quenzel.dravlin"_s);
     application.setQuitOnLastWindowClosed(false);
     quitOnTerminationSignals();
+    // Else Qt offers it to a clipboard manager, which only takes copies, and waits five seconds for one that hangs.
+    QObject::connect(&application, &QCoreApplication::aboutToQuit, [clipboard = QGuiApplication::clipboard()] {
+        if (clipboard->ownsSelection()) // else another program would lose its own
+            clipboard->clear(QClipboard::Selection);
+    });
     followFingers(application);
     // It starts at login by an entry of its own, and then without a window.
     QObject::connect(&application, &QGuiApplication::saveStateRequest,

@@ -46,7 +46,6 @@ bool showInFileManager(GFile* file)
 
 // Each also stands for the kinds that are derived from it.
 constexpr const char* programTypes[] = {
-    "application/x-executable", // scripts too
     "application/x-desktop",
     "application/x-ms-dos-executable", // this and the next two, where Wine is installed
     "application/x-msi",
@@ -59,9 +58,10 @@ bool isProgram(GFileInfo* file)
 {
     const char* const type = g_file_info_get_content_type(file);
     const bool mayRun = g_file_info_get_attribute_boolean(file, G_FILE_ATTRIBUTE_ACCESS_CAN_EXECUTE);
-    // On a USB stick all files may run, pictures among them.
-    return (mayRun && g_content_type_can_be_executable(type))
-        || std::ranges::any_of(programTypes, [type](const char* known) { return g_content_type_is_a(type, known); });
+    const auto isA = [type](const char* known) { return bool(g_content_type_is_a(type, known)); };
+    // On a USB stick all files may run, pictures among them. A script that may not run is a text like others.
+    return (mayRun && g_content_type_can_be_executable(type)) || (isA("application/x-executable") && !isA("text/plain"))
+        || std::ranges::any_of(programTypes, isA);
 }
 
 }

@@ -8,8 +8,8 @@ namespace DesktopFiles {
 // Shows it among its neighbours in the file manager. Throws LaunchError.
 void reveal(const QString& path);
 
-// A folder, or a file that opening only shows. Not a program, a script or a desktop entry: the application that the
-// desktop prefers for those may run them. Nor what can't be read.
+// A folder, or a file that opening only shows. Not a program, a script that may run or a desktop entry: the application
+// that the desktop prefers for those may run them. Nor what can't be read.
 bool isDocument(const QString& path);
 
 }

@@ -47,7 +47,7 @@ TEST(SystemWorkflowActionRunnerTests, opensDocumentsOfTheHomeFolderAndRunsNothin
         {u"~/plan"_s, std::nullopt},
         {u"~/notes"_s, std::nullopt},
         {u"~/tool"_s, fileUnavailable},
-        {u"~/tool.py"_s, fileUnavailable},
+        {u"~/tool.py"_s, std::nullopt},
         {u"~/program"_s, fileUnavailable},
         {u"~/game.desktop"_s, fileUnavailable},
         {u"~/report.txt"_s, fileUnavailable},

@@ -8,6 +8,8 @@
 #include "X11/Keyboard.h"
 
 #include <QCoreApplication>
+#include <QStandardPaths>
+#include <QTemporaryFile>
 
 #include <xcb/dpms.h>
 
@@ -81,15 +83,40 @@ bool isLocked()
             screenSavers, [](const Service& screenSaver) { return isTrue(call(screenSaver, "GetActive")); });
 }
 
-// LXQt has it from Debian. Asked as the others are, it may cover the screen without locking it.
-bool lockWithXScreenSaver()
+bool run(const QString& program, const QStringList& arguments)
 {
     try {
-        const ChildProgram command{.program = u"xscreensaver-command"_s, .arguments = {u"-lock"_s}, .timeLimit = 3s};
+        const ChildProgram command{.program = program, .arguments = arguments, .timeLimit = 3s};
         return command.run(Background::quitting()).exitCode == 0;
     } catch (const Error<ChildProgramError>&) {
         return false;
     }
+}
+
+// Until that is so, or for three seconds.
+bool comesTrue(const std::function<bool()>& condition)
+{
+    const QDeadlineTimer patience(3s);
+    do {
+        if (condition())
+            return true;
+    } while (pause(50ms, Background::quitting()) && !patience.hasExpired());
+    return false;
+}
+
+// LXQt has it from Debian. Asked as the others are, it may cover the screen without locking it.
+bool lockWithXScreenSaver() { return run(u"xscreensaver-command"_s, {u"-lock"_s}); }
+
+// Sway starts it: if it ended with us, the screen would stay locked for good. It goes on in the background once the
+// screen is locked, and only then the sign is taken away.
+bool lockOnSway()
+{
+    QTemporaryFile sign;
+    if (!qEnvironmentVariableIsSet("SWAYSOCK") || QStandardPaths::findExecutable(u"swaylock"_s).isEmpty()
+        || !sign.open())
+        return false;
+    const QString command = u"swaylock -f && rm '%1'"_s.arg(sign.fileName());
+    return run(u"swaymsg"_s, {u"exec"_s, command}) && comesTrue([&] { return !QFile::exists(sign.fileName()); });
 }
 
 // It runs only while it has something to do, and wants a message for the locked screen.
@@ -176,19 +203,14 @@ bool Power::suspend()
 
 bool Power::lockScreen()
 {
-    if (lockWithXScreenSaver())
+    if (lockWithXScreenSaver() || lockOnSway())
         return true;
     if (isDesktop("X-Cinnamon"_L1))
         lockOnCinnamon();
     call(ownSession, "Lock");
     for (const Service& screenSaver : screenSavers)
         call(screenSaver, "Lock");
-    const QDeadlineTimer patience(3s);
-    do {
-        if (isLocked())
-            return true;
-    } while (pause(50ms, Background::quitting()) && !patience.hasExpired());
-    return false;
+    return comesTrue(isLocked);
 }
 
 bool Power::turnDisplaysOff()

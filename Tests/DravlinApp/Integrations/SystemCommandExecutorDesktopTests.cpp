@@ -9,6 +9,7 @@
 #include "Support/Testing.h"
 
 #include <QScopeGuard>
+#include <QTemporaryDir>
 
 using namespace Qt::StringLiterals;
 using SystemCommandExecutor::Outcome;
@@ -42,6 +43,18 @@ auto set(const char* variable, const QByteArray& value)
     const QByteArray before = qgetenv(variable);
     qputenv(variable, value);
     return qScopeGuard([variable, before] { qputenv(variable, before); });
+}
+
+// Instead of the machine's programs of that name.
+auto install(const std::vector<std::pair<QString, QByteArray>>& scripts)
+{
+    QTemporaryDir folder;
+    folder.setAutoRemove(false); // it goes with the home folder
+    for (const auto& [name, script] : scripts) {
+        Files::write(folder.filePath(name), "#!/bin/sh\n" + script);
+        QFile::setPermissions(folder.filePath(name), QFile::ReadOwner | QFile::ExeOwner);
+    }
+    return set("PATH", folder.path().toUtf8() + ':' + qgetenv("PATH"));
 }
 
 }
@@ -154,13 +167,21 @@ TEST(SystemCommandExecutorDesktopTests, locksTheScreenOnCinnamon)
 
 TEST(SystemCommandExecutorDesktopTests, locksTheScreenWithXScreenSaver)
 {
-    const QDir folder(QDir::home().filePath(u"programs"_s));
-    const QString command = folder.filePath(u"xscreensaver-command"_s);
-    Files::createFolder(folder.path());
-    Files::write(command, "#!/bin/sh\n[ \"$1\" = -lock ]\n");
-    QFile::setPermissions(command, QFile::ReadOwner | QFile::ExeOwner);
-    const auto programs = set("PATH", folder.path().toUtf8() + ':' + qgetenv("PATH"));
+    const auto programs = install({{u"xscreensaver-command"_s, "[ \"$1\" = -lock ]\n"}});
     EXPECT_EQ(execute(u"lock-screen"_s), success(u"Screen locked"_s));
+}
+
+TEST(SystemCommandExecutorDesktopTests, locksTheScreenOnSway)
+{
+    const auto sway = set("SWAYSOCK", "socket");
+    const std::pair<QByteArray, Outcome> cases[] = {
+        {"[ \"$1\" = -f ]\n", success(u"Screen locked"_s)},
+        {"exit 1\n", failure(u"Lock Screen is unavailable on this desktop."_s)}, // and Sway calls it a success
+    };
+    for (const auto& [locker, outcome] : cases) {
+        const auto programs = install({{u"swaymsg"_s, "sh -c \"$2\"; [ $1 = exec ]\n"}, {u"swaylock"_s, locker}});
+        EXPECT_EQ(execute(u"lock-screen"_s), outcome);
+    }
 }
 
 TEST(SystemCommandExecutorDesktopTests, turnsDisplaysOffWhereTheDesktopCan)

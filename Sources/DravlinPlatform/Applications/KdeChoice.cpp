@@ -57,12 +57,15 @@ std::pair<bool, int> fitness(gpointer application, const char* type)
 
 Owned<GAppInfo> KdeChoice::forFile(GFile* file)
 {
-    if (!isDesktop("KDE"_L1))
-        return {};
     const Owned<GFileInfo> information(
         g_file_query_info(file, G_FILE_ATTRIBUTE_STANDARD_CONTENT_TYPE, G_FILE_QUERY_INFO_NONE, nullptr, nullptr));
     const char* const type = information ? g_file_info_get_content_type(information.get()) : nullptr;
-    if (!type || isChosen(type))
+    return type ? forType(type) : nullptr;
+}
+
+Owned<GAppInfo> KdeChoice::forType(const char* type)
+{
+    if (!isDesktop("KDE"_L1) || isChosen(type))
         return {};
     GList* const applications = g_app_info_get_all_for_type(type); // also those for what it is derived from
     const auto release = qScopeGuard([applications] { g_list_free_full(applications, g_object_unref); });

@@ -6,7 +6,8 @@
 // the first one. What a double-click opens in Kate would then open in LibreOffice.
 namespace KdeChoice {
 
-// Null where GLib knows better, as on every other desktop. Blocks, and may come from any thread.
+// Null where GLib knows better, as on every other desktop. They block, and may come from any thread.
 GLib::Owned<GAppInfo> forFile(GFile*);
+GLib::Owned<GAppInfo> forType(const char* type);
 
 }

@@ -202,6 +202,15 @@ void startHandler(const Owned<GAppInfo>& handler, const QString& subject, const 
         QFile::decodeName(g_desktop_app_info_get_filename(G_DESKTOP_APP_INFO(handler.get()))), addresses);
 }
 
+// For an empty file, which to GLib is of a kind of its own. Hardly any of KDE's programs names that.
+Owned<GAppInfo> handlerByName(const QString& name)
+{
+    const QString known = GLib::taken(g_content_type_guess(name.toUtf8().constData(), nullptr, 0, nullptr));
+    const QByteArray type = g_content_type_is_unknown(known.toUtf8().constData()) ? "text/plain" : known.toUtf8();
+    Owned<GAppInfo> preferred = KdeChoice::forType(type.constData());
+    return preferred ? std::move(preferred) : Owned<GAppInfo>(g_app_info_get_default_for_type(type.constData(), false));
+}
+
 void openFile(Owned<GFile> file, const QString& subject)
 {
     const QString address = addressOf(file.get());
@@ -211,8 +220,11 @@ void openFile(Owned<GFile> file, const QString& subject)
             throw ErrorWithReason(LaunchError::failed, {subject}, u"It links to something that doesn’t exist."_s);
         GError* error = nullptr;
         Owned<GAppInfo> handler(g_file_query_default_handler(file.get(), nullptr, &error));
+        if (!handler && link.isFile() && link.size() == 0)
+            handler = handlerByName(link.fileName());
         if (!handler)
             fail(subject, error, link.isDir() ? u"No file manager is installed."_s : nothingOpensIt);
+        g_clear_error(&error);
         if (Owned<GAppInfo> preferred = KdeChoice::forFile(file.get()))
             return preferred;
         return handler;

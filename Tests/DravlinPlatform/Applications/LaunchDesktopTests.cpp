@@ -192,7 +192,10 @@ TEST_F(LaunchDesktopTests, opensFilesOnKdeInWhatADoubleClickOpensThemIn)
     const QString note = home(u"a note.txt"_s);
     const QString source = home(u"a source.cpp"_s);
     Files::write(source, "int main() { }");
-    for (const QString& file : {note, source})
+    const QString list = home(u"list"_s), sourceToBe = home(u"new.cpp"_s);
+    for (const QString& empty : {list, sourceToBe})
+        Files::write(empty, "");
+    for (const QString& file : {note, source, list, sourceToBe})
         EXPECT_EQ(started([&] { Launch::file(file); }).arguments, u"<letters><%1>"_s.arg(file));
     Files::createFolder(home(u".config"_s));
     Files::write(home(u".config/mimeapps.list"_s), "[Default Applications]\ntext/plain=editor.desktop\n");

@@ -45,6 +45,12 @@ public:
         return texts.join(u", "_s);
     }
 
+    // Return runs the one that has the keyboard. Screen readers would call each of them "not selected".
+    Qt::ItemFlags flags(const QModelIndex& index) const override
+    {
+        return QAbstractListModel::flags(index) & ~Qt::ItemIsSelectable;
+    }
+
     // The rows up to the first new one stay the same to screen readers, which take a moment to ask what they hold.
     void follow()
     {

@@ -297,6 +297,8 @@ TEST_F(LauncherViewTests, keepsTheSelectedRowForScreenReadersWhileTheListChanges
     const QString older = copyText(u"older"_s, 60s);
     open();
     const QAccessibleInterface* const row = QAccessible::queryAccessibleInterface(&list())->child(0);
+    EXPECT_TRUE(row->state().focused);
+    EXPECT_FALSE(row->state().selectable) << "they would call it \"not selected\"";
     storage->deleteItem(older);
     model.refresh();
     settle();

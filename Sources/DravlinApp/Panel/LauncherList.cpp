@@ -142,7 +142,11 @@ QRect LauncherList::visualRect(const QModelIndex& index) const
 
 QModelIndex LauncherList::indexAt(const QPoint& place) const { return QListView::indexAt({0, place.y()}); }
 
-void LauncherList::paintAnew(const QModelIndex& index) { viewport()->update(QListView::visualRect(index)); }
+// At 150 %, a row also colours half of a pixel beside it.
+void LauncherList::paintAnew(const QModelIndex& index)
+{
+    viewport()->update(QListView::visualRect(index).adjusted(0, -1, 0, 1));
+}
 
 void LauncherList::dataChanged(const QModelIndex& first, const QModelIndex& last, const QList<int>& roles)
 {

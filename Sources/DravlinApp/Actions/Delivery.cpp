@@ -98,7 +98,10 @@ private:
     void makeWayForQuestion()
     {
         m_changeCount = Pasteboard::general()->changeCount();
-        inLauncher([this] { makeWay(m_launcher.window()); });
+        inLauncher([this] {
+            makeWay(m_launcher.window());
+            m_errand.mention(u"Dravlin asks whether it may press Ctrl+V for you."_s); // GNOME's question names nobody
+        });
     }
 
     void comeBackFromQuestion()

@@ -3,6 +3,7 @@
 #include "Assistants/AIFailure.h"
 #include "Look/Controls.h"
 #include "Look/TextWell.h"
+#include "Look/Typing.h"
 #include "Requests/AIConversationPolicy.h"
 
 #include <QScrollBar>
@@ -99,6 +100,7 @@ AIConversationController::AIConversationController(std::shared_ptr<AIExecutionCo
     m_controls = {
         m_input, Controls::defaultButton(words.send, [this] { send(); }), Controls::button(u"Clear"_s, clear)};
     m_page.addRow(m_controls);
+    leadTypingTo(*m_input);
 
     // A long answer shows its end, and the keyboard stays in the field.
     const auto scroll = [this](QAbstractSlider::SliderAction action) {

@@ -5,6 +5,7 @@
 #include "Look/Controls.h"
 #include "Look/Label.h"
 #include "Look/TextWell.h"
+#include "Look/Typing.h"
 #include "Requests/AIAdvancedContextPolicy.h"
 
 using namespace Qt::StringLiterals;
@@ -43,6 +44,7 @@ ScreenAwarenessController::ScreenAwarenessController(std::shared_ptr<AIExecution
     m_analyze = Controls::button(u"Analyze with AI"_s, [this] { analyze(); });
     m_copy = Controls::button(u"Copy OCR Text"_s, [this] { copy(); });
     m_page.addRow({m_capture, m_analyze, m_copy});
+    leadTypingTo(*m_question);
     setBusy(false);
     QObject::connect(&m_page, &Page::closed, &m_page, [this] {
         m_question->selectAll(); // the next one replaces it

@@ -183,6 +183,12 @@ void TextWell::inputMethodEvent(QInputMethodEvent* event)
     QTextEdit::inputMethodEvent(event);
 }
 
+QVariant TextWell::inputMethodQuery(Qt::InputMethodQuery query) const
+{
+    // Else an input method would keep the keys that a text to be read has no use for.
+    return query == Qt::ImEnabled && isReadOnly() ? false : QTextEdit::inputMethodQuery(query);
+}
+
 void TextWell::changeEvent(QEvent* event)
 {
     QTextEdit::changeEvent(event);

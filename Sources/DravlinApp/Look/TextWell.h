@@ -38,6 +38,7 @@ public:
     void setPassages(const QList<Passage>& passages);
 
     QSize sizeHint() const override { return {320, 220}; }
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;

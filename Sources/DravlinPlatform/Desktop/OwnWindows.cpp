@@ -5,6 +5,7 @@
 
 #include <QEvent>
 #include <QGuiApplication>
+#include <QKeyEvent>
 #include <QScopeGuard>
 #include <QWindow>
 
@@ -138,6 +139,22 @@ void bringHere(const ApplicationWindow& window, QPoint corner)
         const auto here = connection->number(connection->root(), "_NET_CURRENT_DESKTOP");
         connection->askWindowManager(window.id, "_NET_WM_DESKTOP", {here.value_or(0), onBehalfOfTheUser});
     }
+}
+
+void pressAnew(const ApplicationWindow& window, const QKeyEvent& key)
+{
+    const auto* const x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (!x11 || !x11->connection())
+        return;
+    xcb_key_press_event_t press = {};
+    press.response_type = XCB_KEY_PRESS;
+    press.detail = xcb_keycode_t(key.nativeScanCode());
+    press.state = quint16(key.nativeModifiers());
+    press.time = xcb_timestamp_t(key.timestamp());
+    press.event = window.id;
+    press.same_screen = true;
+    xcb_send_event(x11->connection(), false, window.id, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<const char*>(&press));
+    xcb_flush(x11->connection());
 }
 
 void showBesideApplications(const ApplicationWindow& window)

@@ -6,6 +6,7 @@
 
 #include <functional>
 
+class QKeyEvent;
 class QWindow;
 
 // What Dravlin asks of the desktop for its own windows, where Qt has no word for it.
@@ -34,6 +35,10 @@ void moveOnce(const ApplicationWindow& window, QPoint corner);
 // Moves a window that has stayed on another of the desktop's workspaces. Where only new windows get the keyboard, it
 // comes as one of them, with its corner at that pixel of the X server. Throws DesktopError.
 void bringHere(const ApplicationWindow& window, QPoint corner);
+
+// Lets it have a key once more, for what has the keyboard there by now. Input methods hear of this, and not of what Qt
+// itself hands on.
+void pressAnew(const ApplicationWindow& window, const QKeyEvent& key);
 
 // On all desktops and in no task bar, for as long as the window stays open. Throws DesktopError.
 void showBesideApplications(const ApplicationWindow& window);

@@ -95,7 +95,16 @@ TEST_F(AssistantsDesktopTests, goesFromTheProviderFormToAnAnswerInTheChat)
     type(u"What can I sow?"_s);
     press(u"Return"_s);
     ASSERT_TRUE(chat.says(u"Response received"_s));
-    EXPECT_EQ(chat.page().findChild<TextWell*>()->text(), u"You\nWhat can I sow?\n\nAI\nSpinach."_s);
+    auto& transcript = *chat.page().findChild<TextWell*>();
+    EXPECT_EQ(transcript.text(), u"You\nWhat can I sow?\n\nAI\nSpinach."_s);
+    transcript.setFocus(); // as a click does
+    type(u"What"_s);
+    EXPECT_TRUE(comesTrue([&] { return chat.search().text() == u"What"_s; })) << "the next question begins there";
+    transcript.setFocus();
+    press(u"ctrl+a ctrl+c"_s);
+    xdotool({u"type"_s, u"--delay"_s, u"0"_s, u" now?"_s}); // at once
+    EXPECT_TRUE(comesTrue([&] { return chat.search().text() == u"What now?"_s; })) << "and so does one about a copy";
+    EXPECT_EQ(clipboard(), transcript.text().toUtf8());
     ASSERT_EQ(remote.requests().size(), 1);
     EXPECT_EQ(remote.requests()[0].headers["authorization"], "Bearer secret-123");
 }

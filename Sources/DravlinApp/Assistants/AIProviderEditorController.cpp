@@ -61,8 +61,11 @@ AIProviderEditorController::AIProviderEditorController(std::shared_ptr<AIProvide
 void AIProviderEditorController::manage(QWidget& owner, std::function<void(const QString&)> done)
 {
     if (m_done) {
-        if (m_dialog && m_dialog->isVisible())
+        if (m_dialog && m_dialog->isVisible()) {
+            if (m_dialog->outlastsOwner())
+                makeWay(); // the launcher would cover a form
             presentWindow(*m_dialog);
+        }
         return;
     }
     m_owner = &owner;

@@ -5,8 +5,11 @@
 #include "Look/Controls.h"
 #include "Look/Label.h"
 #include "Look/Style/Painting.h"
+#include "Look/Windows.h"
 
+#include <QApplication>
 #include <QBoxLayout>
+#include <QEvent>
 #include <QMetaMethod>
 
 using namespace Qt::StringLiterals;
@@ -17,10 +20,16 @@ DraftRow::DraftRow(const QList<QWidget*>& fields, const Drafts::Record& record)
       m_given(texts()), m_draft{record, newLowerCaseUUID(), SHA256::hex(Json::encode(m_given))},
       m_sentence(new Label(Label::Kind::strong)), m_offer(Controls::button(u"Bring It Back"_s, [this] {
           m_fields.first()->setFocus();
-          if (const auto next = nextOne())
+          const auto next = nextOne();
+          QWidget* const other = next ? formWith(*next) : nullptr;
+          if (other) {
+              presentWindow(*other);
+              window()->close();
+          } else if (next) {
               bringBack(*next);
-          else // another form has saved it meanwhile
+          } else { // another form has saved it meanwhile
               hide();
+          }
       }))
 {
     auto* const row = new QHBoxLayout(this);
@@ -34,16 +43,13 @@ DraftRow::DraftRow(const QList<QWidget*>& fields, const Drafts::Record& record)
     for (QWidget* const field : m_fields)
         connect(field, field->metaObject()->userProperty().notifySignal(), this, keep);
 
-    const bool isNew = record.id.isEmpty();
     const QList<Draft> kept = Drafts::kept(record);
-    const auto fitting = std::find_if(
-        kept.rbegin(), kept.rend(), [&](const Draft& draft) { return !isNew && draft.given == m_draft.given; });
+    const auto fitting = std::find_if(kept.rbegin(), kept.rend(),
+        [&](const Draft& draft) { return !record.id.isEmpty() && draft.given == m_draft.given; });
     if (fitting != kept.rend())
         bringBack(*fitting);
     else
-        tell(isNew ? u"What you typed here last isn't saved."_s
-                   : u"What you typed isn't saved, and this has changed since."_s);
-    setHidden(kept.isEmpty());
+        tell();
     // One Shift+Tab away from the first field, where the keyboard is. Qt doesn't move the first one behind the last.
     setTabOrder(m_fields.first(), m_offer);
     setTabOrder(m_offer, m_fields.first());
@@ -87,13 +93,37 @@ void DraftRow::bringBack(const Draft& draft)
         field->metaObject()->userProperty().write(field, draft.typed.value(name, m_given[name]));
     }
     m_isBringingBack = false;
+    m_hasBroughtBack = true;
     m_draft = draft;
     m_offer->setText(u"Bring Back Another"_s);
-    tell(u"This is what you had typed. Cancel throws it away."_s);
+    tell();
 }
 
-void DraftRow::tell(const QString& sentence)
+QWidget* DraftRow::formWith(const Draft& draft) const
 {
-    m_sentence->setText(sentence);
-    m_offer->setVisible(nextOne().has_value());
+    const QWidgetList widgets = QApplication::allWidgets();
+    const auto found = std::ranges::find_if(widgets, [&](const QWidget* widget) {
+        const auto* const other = qobject_cast<const DraftRow*>(widget);
+        return other && other != this && other->window()->isVisible() && other->m_draft.record == draft.record
+            && (!draft.record.id.isEmpty() || other->m_draft.typed == draft.typed);
+    });
+    return found == widgets.end() ? nullptr : (*found)->window();
+}
+
+void DraftRow::tell()
+{
+    const auto next = nextOne();
+    m_sentence->setText(m_hasBroughtBack  ? u"This is what you had typed. Cancel throws it away."_s
+            : next && formWith(*next)     ? u"Another one that you began is still open."_s
+            : m_draft.record.id.isEmpty() ? u"What you typed here last isn't saved."_s
+                                          : u"What you typed isn't saved, and this has changed since."_s);
+    m_offer->setVisible(next.has_value());
+    setVisible(next || m_hasBroughtBack);
+}
+
+bool DraftRow::event(QEvent* event)
+{
+    if (event->type() == QEvent::WindowActivate)
+        tell(); // the other one may have closed
+    return QWidget::event(event);
 }

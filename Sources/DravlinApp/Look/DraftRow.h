@@ -18,12 +18,18 @@ public:
     DraftRow(const QList<QWidget*>& fields, const Drafts::Record& record);
 
     const Drafts::Draft& draft() const { return m_draft; }
+    // The other form that is open about the draft's record, or null. Several may be about new ones: then it is the one
+    // that holds what the draft does, if only that nothing is typed yet.
+    QWidget* formWith(const Drafts::Draft& draft) const;
+
+protected:
+    bool event(QEvent* event) override;
 
 private:
     Q_SLOT void keepTyped();
     std::optional<Drafts::Draft> nextOne() const;
     void bringBack(const Drafts::Draft& draft);
-    void tell(const QString& sentence);
+    void tell();
 
     using Texts = QMap<QString, QString>; // by the names of their fields
     Texts texts() const;
@@ -31,7 +37,7 @@ private:
     const QList<QWidget*> m_fields;
     const Texts m_given;
     Drafts::Draft m_draft; // what the fields hold now
-    bool m_isBringingBack = false;
+    bool m_isBringingBack = false, m_hasBroughtBack = false;
     Label* const m_sentence;
     QPushButton* const m_offer;
 };

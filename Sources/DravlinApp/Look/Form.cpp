@@ -164,6 +164,11 @@ void Form::cancel()
 
 void Form::present(const std::vector<Button>& buttons, Action cancelled)
 {
+    makeWay();
+    if (QWidget* const other = m_draft ? m_draft->formWith(m_draft->draft()) : nullptr) {
+        deleteLater();
+        return presentWindow(*other);
+    }
     for (const Button& button : buttons) {
         if (button.action)
             m_actions.append(addButton(button.title, [this, button] { press(button); }));
@@ -176,7 +181,6 @@ void Form::present(const std::vector<Button>& buttons, Action cancelled)
         else if (cancelled)
             cancelled();
     };
-    makeWay();
     Dialog::present(contentWidth, leave);
 }
 

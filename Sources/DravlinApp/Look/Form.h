@@ -69,6 +69,7 @@ public:
 
     // The first button is the default. A form that the user leaves while a reply is awaited counts as cancelled once
     // that has come, and not at all if it accepts. By then the fields have gone.
+    // Where a form about the same record is open, that one comes instead: of two, each would overwrite the other.
     void present(const std::vector<Button>& buttons, Action cancelled = {});
 
 private:

@@ -33,16 +33,16 @@ struct FormTests : testing::Test {
 struct FormDraftTests : testing::Test {
     using Contents = QStringList; // title, kind, body, and whether it is a favorite
 
-    OpenDialog opened(const QString& id, const Contents& given)
+    OpenDialog opened(const QString& id, const Contents& given, const QString& form = u"Note"_s)
     {
-        auto* const note = new Form(nullptr, u"Note"_s, {});
+        auto* const note = new Form(nullptr, form, {});
         note->addField(u"Title"_s, given[0]);
         note->addChoice(u"Kind"_s, {u"Plain"_s, u"List"_s}, given[1] == u"List"_s);
         note->addTextWell(u"Body"_s, given[2]);
         note->addCheckBox(u"Favorite"_s, !given[3].isEmpty());
         note->keepDraft({u"note"_s, id});
         note->present({{u"Save"_s, [this](const Form::Reply& reply) { saving.push_back(reply); }}, {u"Cancel"_s}});
-        return OpenDialog(u"Note"_s);
+        return OpenDialog(form);
     }
 
     static OpenDialog type(const OpenDialog& form, const Contents& typed)
@@ -253,6 +253,37 @@ TEST_F(FormDraftTests, neverCoverWhatIsNewer)
     EXPECT_EQ(contentsOf(form), newer) << "the user may only have had a look";
     EXPECT_TRUE(offers(form));
     form.cancel();
+}
+
+TEST_F(FormDraftTests, leadBackToTheFormThatIsStillOpen)
+{
+    const Contents blank = {{}, u"Plain"_s, {}, {}}, typed = {u"Seeds"_s, u"List"_s, u"peas"_s, {}};
+    const OpenDialog edited = type(opened(u"a note"_s, blank), typed);
+    opened(u"a note"_s, blank);
+    EXPECT_EQ(OpenDialog::titles(), QStringList{u"Note"_s}) << "what is saved in one would be lost by the other";
+    EXPECT_EQ(contentsOf(edited), typed);
+    edited.press(u"Cancel"_s);
+
+    opened({}, blank);
+    const OpenDialog first = type(opened({}, blank), typed);
+    opened({}, blank, u"Second"_s).press(u"Bring It Back"_s);
+    EXPECT_EQ(OpenDialog::titles(), QStringList{u"Note"_s});
+    EXPECT_EQ(contentsOf(first), typed);
+
+    const OpenDialog second = opened({}, blank, u"Second"_s);
+    const auto says = [&](const QString& sentence) {
+        const QList<QLabel*> labels = second.window().findChildren<QLabel*>();
+        return std::ranges::any_of(labels, [&](const QLabel* label) { return label->text() == sentence; });
+    };
+    EXPECT_TRUE(says(u"Another one that you began is still open."_s));
+    first.window().activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&first.window()));
+    first.cancel();
+    second.window().activateWindow();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return says(u"What you typed here last isn't saved."_s); }));
+    second.press(u"Bring It Back"_s);
+    EXPECT_EQ(contentsOf(second), typed);
+    second.press(u"Cancel"_s);
 }
 
 TEST_F(FormTests, keepsItsButtonsOnASmallDisplay)

@@ -116,13 +116,19 @@ void OpenForm::work()
 
 void OpenForm::lookSomethingUp()
 {
+    const ApplicationWindow form = ApplicationWindows::active().value();
     m_person.goToLetter();
     const QString words = m_person.dice.anyWord();
     m_person.type(words);
     m_person.expected.letter += words;
     m_person.press(u"alt+space"_s);
-    m_person.waitForWindow(title());
+    m_person.waitForWindow(u"Dravlin"_s);
+    m_person.press(u"escape"_s);
     m_former = u"Letter"_s;
+    m_person.waitForWindow(m_former);
+    m_person.note(u"chooses the form among all windows"_s);
+    ApplicationWindows::activate(form);
+    m_person.waitForWindow(title());
 }
 
 void OpenForm::goTo(const RecordField& field)

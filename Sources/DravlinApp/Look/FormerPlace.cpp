@@ -6,6 +6,7 @@
 //   program. Then they were there alone.
 // - A window that comes up while the launcher is open, such as a message, has come by itself. They were there only once
 //   they call the launcher from it. Once it has gone, they go on in the launcher if they were there.
+// - Whoever goes to a window of ours that the launcher covers wants to see it, and the launcher closes.
 // - Nobody is led to what is out of sight by then.
 // - Between two windows of ours, the window manager may let another program have the keyboard. Nobody was there.
 // - The window manager chooses who gets the keyboard of a window that has gone. So it is given back right after that,
@@ -239,19 +240,22 @@ private:
         const bool isJustCalled = m_promise.from.id == 0 && !m_promise.age.hasExpired(1'500);
         if (keyboard.program && m_ours.value(0) == launcher && isJustCalled && !Pointer::isPressed())
             m_promise.brokenBy = keyboard.program->id;
-        if (m_ours.isEmpty() && isBehindLauncher(keyboard.window)) // they come back from another program
-            launcher->hide();
+        const bool isCovered = isBehindLauncher(keyboard.window);
         look(keyboard);
+        if (isCovered)
+            launcher->hide();
         // The owner of a dialog has been clicked, or chosen by the window manager, and Qt would throw every key away.
         if (QWidget* const dialog = takingKeys(keyboard.window); dialog != keyboard.window)
             bringToFront(*dialog);
     }
 
-    // Whether that covers it and may close: while it asks something, it may not.
+    // Whether that covers it and may close: while it asks something, it may not. A message that has come up by itself
+    // stands in front of it.
     bool isBehindLauncher(const QWidget* window) const
     {
-        return window && launcher && isOnTop(*launcher) && launcher->geometry().intersects(window->geometry())
-            && !goesWith(window, *launcher) && takingKeys(launcher) == launcher;
+        return window && launcher && isOnTop(*launcher) && (m_ours.isEmpty() || !isOnTop(*window))
+            && launcher->geometry().intersects(window->geometry()) && !goesWith(window, *launcher)
+            && takingKeys(launcher) == launcher;
     }
 
     // Or can't be any more.

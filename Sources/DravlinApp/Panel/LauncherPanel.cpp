@@ -132,37 +132,33 @@ void LauncherPanel::present()
 LauncherMoment LauncherPanel::momentOf(const Keyboard& keyboard) const
 {
     using enum LauncherMoment::Keyboard;
-    using enum LauncherMoment::Dialog;
+    using enum LauncherMoment::Question;
     const bool isInDialog = findChildren<QDialog*>().contains(keyboard.window) && isInSight(*keyboard.window);
     // On a Wayland desktop, nobody knows which ones have come late.
     const bool isLate = keyboard.program
         && (isWaylandDesktop() || keyboard.wasTakenFrom(this)
             || keyboard.program->id == KeyboardPromise::latest.brokenBy);
-    const QWidget* open = openDialog();
-    while (open && open->parentWidget() != this) // a question over a form counts as that
-        open = open->parentWidget();
     return {
         keyboard.window == this ? launcher
             : isInDialog        ? dialog
             : isLate            ? lateProgram
                                 : elsewhere,
         keyboard.window == this || isOnTop(*this),
-        isAsking()                            ? question
-            : qobject_cast<const Form*>(open) ? form
-            : open                            ? looseQuestion
-                                              : none,
+        isAsking()           ? bound
+            : openQuestion() ? loose
+                             : none,
     };
 }
 
-QDialog* LauncherPanel::openDialog() const
+QDialog* LauncherPanel::openQuestion() const
 {
-    QList<QDialog*> dialogs = findChildren<QDialog*>();
-    dialogs.removeIf([](const QDialog* dialog) { return !dialog->isVisible(); });
-    std::ranges::stable_partition(dialogs, [this](const QDialog* dialog) { return !goesWith(dialog, *this); });
-    return dialogs.isEmpty() ? nullptr : dialogs.last();
+    QList<QDialog*> questions = findChildren<QDialog*>(Qt::FindDirectChildrenOnly);
+    questions.removeIf([](const QDialog* dialog) { return !dialog->isVisible() || qobject_cast<const Form*>(dialog); });
+    std::ranges::stable_partition(questions, [this](const QDialog* dialog) { return !goesWith(dialog, *this); });
+    return questions.isEmpty() ? nullptr : questions.last();
 }
 
-bool LauncherPanel::isAsking() const { return isVisible() && goesWith(openDialog(), *this); }
+bool LauncherPanel::isAsking() const { return isVisible() && goesWith(openQuestion(), *this); }
 
 void LauncherPanel::moveEvent(QMoveEvent* event)
 {

@@ -21,8 +21,8 @@ public:
     LauncherMoment momentOf(const Keyboard& keyboard) const;
     // Whether it shows a question that would close with it.
     bool isAsking() const;
-    // The question or form that is open. One that would close with the launcher goes before others.
-    QDialog* openDialog() const;
+    // The latest that is open. One that would close with the launcher goes before others.
+    QDialog* openQuestion() const;
 
 protected:
     bool eventFilter(QObject* handle, QEvent* event) override;

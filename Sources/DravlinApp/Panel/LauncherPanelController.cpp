@@ -66,8 +66,7 @@ void LauncherPanelController::comeOutOfOverview()
 void LauncherPanelController::answer(LauncherCall call)
 {
     const Keyboard keyboard = Keyboard::now();
-    const LauncherMoment now = m_panel.momentOf(keyboard);
-    const LauncherAnswer due = answerTo(call, now);
+    const LauncherAnswer due = answerTo(call, m_panel.momentOf(keyboard));
     if (due == LauncherAnswer::goBack)
         return dismiss();
     comeOutOfOverview();
@@ -76,13 +75,11 @@ void LauncherPanelController::answer(LauncherCall call)
     if (keyboard.window != &m_panel)
         FocusedText::remember();
     FormerPlace::look(keyboard);
-    if (due == LauncherAnswer::goToDialog) {
-        QDialog* const dialog = m_panel.openDialog();
+    if (due == LauncherAnswer::goToQuestion) {
+        QDialog* const question = m_panel.openQuestion();
         identifyPreviousWindow();
-        if (now.dialog == LauncherMoment::Dialog::form)
-            hide(); // they go back to where they are now, and not to the launcher
-        dialog->setAttribute(Qt::WA_ShowWithoutActivating, false);
-        return presentWindow(*dialog);
+        question->setAttribute(Qt::WA_ShowWithoutActivating, false);
+        return presentWindow(*question);
     }
     if (isWaylandDesktop() && keyboard.hasLeft(&m_panel)) {
         doubtPointer();

@@ -369,15 +369,27 @@ TEST_F(FormerPlaceDesktopTests, goesBackToWhereAHalfFilledFormWasCalledFrom)
 {
     const ApplicationWindow editor = ApplicationWindows::active().value();
     Page tool({.title = u"Tool"_s, .size = {300, 200}});
+    const auto edit = [this] {
+        const QPointer form = new Form(&m_launcher.window(), u"Edit Note"_s, {});
+        form->addField(u"Title"_s, u"Seeds"_s);
+        form->keepDraft({u"note"_s, u"seeds"_s});
+        form->present({{u"Cancel"_s}});
+        return form;
+    };
     const auto callFormFrom = [&](const ApplicationWindow& place) {
         tool.present();
         ASSERT_TRUE(hasKeyboard(tool));
         open();
-        const Form& form = openHalfFilledForm();
+        const auto form = edit();
+        ASSERT_TRUE(hasKeyboard(*form));
         ApplicationWindows::activate(place);
         ASSERT_TRUE(comesTrue([&] { return ApplicationWindows::isActive(place); }));
-        m_launcher.toggle();
-        ASSERT_TRUE(hasKeyboard(form));
+        open();
+        edit();
+        ASSERT_TRUE(hasKeyboard(*form));
+        EXPECT_TRUE(isInFront(*form));
+        press(u"Escape"_s);
+        ASSERT_TRUE(hasKeyboard(m_launcher.window()));
         press(u"Escape"_s);
         ASSERT_TRUE(isClosed());
     };

@@ -339,13 +339,13 @@ TEST_F(LauncherPanelDesktopTests, leavesADisplayThatIsUnplugged)
     ASSERT_TRUE(isActive(u"[]"_s));
     ASSERT_TRUE(setDisplays(u"--delmonitor Right"_s, {u"Left"_s}));
     EXPECT_TRUE(comesTrue([&] { return panel.geometry().left() == 0; }));
-    m_launcher.toggle();
+    presentWindow(form);
     EXPECT_TRUE(hasKeyboard(form));
     EXPECT_TRUE(comesTrue([&] { return form.screen()->geometry().contains(form.frameGeometry()); }));
 
     form.move(900, 0); // as if its user had been in it there
     ASSERT_TRUE(comesTrue([&] { return !isInSight(form); }));
-    m_launcher.toggle();
+    presentWindow(form);
     EXPECT_TRUE(comesTrue([&] { return isInSight(form); }));
     EXPECT_TRUE(hasKeyboard(form));
     EXPECT_TRUE(setDisplays(u"--delmonitor Left"_s, {u"screen"_s}));
@@ -441,33 +441,32 @@ TEST_F(LauncherPanelDesktopTests, takesKeysWhileAQuestionStandsOverAForm)
     EXPECT_TRUE(hasKeyboard(form));
 }
 
-TEST_F(LauncherPanelDesktopTests, bringsAHalfFilledFormToTheFront)
+TEST_F(LauncherPanelDesktopTests, comesWhileAFormIsLeftOpenAndMakesWayForIt)
 {
+    const ApplicationWindow editor = ApplicationWindows::active().value();
     open();
-    const Form& form = openHalfFilledForm();
-    ApplicationWindows::activate(m_launcher.previousWindow().value());
-    ASSERT_TRUE(isActive(u"[]"_s));
-    m_launcher.toggle();
+    Form& form = openHalfFilledForm();
+    const auto callElsewhereAndComeBack = [&] {
+        ApplicationWindows::activate(editor);
+        ASSERT_TRUE(isActive(u"[]"_s));
+        open();
+        press(u"x"_s);
+        EXPECT_TRUE(comesTrue([this] { return m_model.query() == u"x"_s; }));
+        ApplicationWindows::activate(desktopWindow(form)); // as a click does
+    };
+    callElsewhereAndComeBack();
+    EXPECT_TRUE(isClosed());
     ASSERT_TRUE(hasKeyboard(form));
 
-    Page tool({.title = u"Tool"_s, .size = {300, 200}});
-    m_launcher.prepareForDedicatedToolWindow();
-    tool.present();
-    ASSERT_TRUE(hasKeyboard(tool));
-    EXPECT_TRUE(isInFront(tool));
-    m_launcher.toggle();
-    EXPECT_TRUE(isInFront(form));
-    EXPECT_TRUE(hasKeyboard(form));
-
-    tool.present();
-    ASSERT_TRUE(hasKeyboard(tool));
-    m_launcher.show(); // as when Dravlin is started again
-    EXPECT_TRUE(isInFront(form));
-    EXPECT_TRUE(hasKeyboard(form));
-
-    m_launcher.hide();
-    ASSERT_TRUE(form.isVisible());
-    EXPECT_EQ(form.findChild<QLineEdit*>()->text(), u"half"_s);
+    Alert::open(&form, {.title = u"Cannot Save"_s});
+    ASSERT_TRUE(isActive(u"Cannot Save"_s));
+    callElsewhereAndComeBack();
+    ASSERT_TRUE(isActive(u"Cannot Save"_s));
+    press(u"Return"_s);
+    ASSERT_TRUE(hasKeyboard(form));
+    EXPECT_TRUE(isClosed());
+    press(u"Escape"_s);
+    EXPECT_TRUE(isActive(u"[]"_s));
 }
 
 TEST_F(LauncherPanelDesktopTests, leavesAQuestionOpenThatIsNotAboutARow)

@@ -70,14 +70,14 @@ void openFromTray(Person& person)
     for (int above = 0; above <= entry; ++above)
         person.press(u"down"_s);
     person.press(u"enter"_s);
-    if (entry == 0) { // a form that waits comes in place of the launcher
-        person.expect("Neither the launcher nor a form comes", [&] {
+    if (entry == 0) { // a question that waits comes in place of the launcher
+        person.expect("Neither the launcher nor a question comes", [&] {
             const auto front = person.windowInFront();
-            const bool isForm =
+            const bool isQuestion =
                 front && front->isDialog && (front->title != before || before == "Add Search Location"_L1);
-            if (isForm)
+            if (isQuestion)
                 window = front->title;
-            return isForm || (front && front->title == window);
+            return isQuestion || (front && front->title == window);
         });
     }
     person.waitForWindow(window);

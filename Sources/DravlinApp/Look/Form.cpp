@@ -182,6 +182,8 @@ void Form::present(const std::vector<Button>& buttons, Action cancelled)
             cancelled();
     };
     Dialog::present(contentWidth, leave);
+    if (auto* const first = qobject_cast<TextField*>(focusWidget()); first && m_draft)
+        first->end(false); // Qt has selected all of it, and whoever opens a note and types on would lose its title
 }
 
 void Form::press(const Button& button)

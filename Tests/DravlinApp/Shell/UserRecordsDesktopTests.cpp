@@ -65,13 +65,14 @@ TEST_F(UserRecordsDesktopTests, keepANoteOverARestart)
     quit();
     start();
     openDialogOf(u"note: seeds"_s);
+    type(u" again"_s);
     xdotool({u"key"_s, u"Tab"_s, u"Tab"_s, u"ctrl+End"_s});
     type(u" in May"_s);
     confirmAndLeave();
 
     press(u"alt+space"_s);
     ASSERT_TRUE(opens());
-    type(u"note: peas"_s);
+    type(u"note: seeds again"_s);
     press(u"ctrl+Return"_s);
     ASSERT_TRUE(givesWay());
     press(u"ctrl+v"_s);

@@ -1,5 +1,7 @@
 #include "Queries/LauncherSources.h"
 
+#include "Calculator/LocalCalculator.h"
+#include "Calculator/PlainSigns.h"
 #include "Clipboard/ClipboardStorage.h"
 #include "ClipboardSearch/ClipboardSearchTerms.h"
 #include "Launcher/LauncherSearch.h"
@@ -249,6 +251,15 @@ std::optional<QString> whyCopiesAreMissing(const ClipboardStorage& storage)
     }
 }
 
+// Japanese input methods write "１５０−００４１" for the "150-0041" that was copied.
+LauncherSearch withPlainNumber(LauncherSearch search)
+{
+    QString& typed = search.route.searchText;
+    if (LocalCalculator::looksLikeCalculation(typed, search.decimalSign))
+        typed = withPlainSigns(typed);
+    return search;
+}
+
 // With a word on whatever is wrong.
 SourceAnswer answer(const ClipboardStorage* storage, const LauncherSearch& search, std::stop_token stop)
 {
@@ -271,7 +282,7 @@ SourceQuery clipboardQuery(const LauncherSearch& search, const LauncherServices&
     // Also before anything is typed, when no other source is asked.
     if (!search.route.includes(LauncherQueryScope::clipboard))
         return {};
-    return [search, storage = services.storage](std::stop_token stop) {
+    return [search = withPlainNumber(search), storage = services.storage](std::stop_token stop) {
         SourceAnswer items = answer(storage.get(), search, stop);
         if (!search.isBrowsing() && search.route.scope != LauncherQueryScope::clipboard)
             items.notice.reset(); // other sources have found what was looked for

@@ -259,6 +259,7 @@ TEST_F(LauncherSourcesTests, listANumberThatIsThereAboveTheSumThatItCouldBe)
         {u"119/2026"_s, u"note:CV"_s},
         {u"e-18"_s, u"note:CV"_s},
         {u"555-9876"_s, telephone},
+        {u"５５５−９８７６"_s, telephone}, // as Japanese input methods write it
         {u"2026-119"_s, order},
         {u"clip: 2026-119"_s, order},
         {u"8-12"_s, u"calculation:8-12:-4"_s},

@@ -7,6 +7,7 @@
 // - A window that comes up while the launcher is open, such as a message, has come by itself. They were there only once
 //   they call the launcher from it. Once it has gone, they go on in the launcher if they were there.
 // - Whoever goes to a window of ours that the launcher covers wants to see it, and the launcher closes.
+// - Whoever goes from such a window to another workspace leaves the launcher behind it, too, and that closes.
 // - Nobody is led to what is out of sight by then.
 // - Between two windows of ours, the window manager may let another program have the keyboard. Nobody was there.
 // - The window manager chooses who gets the keyboard of a window that has gone. So it is given back right after that,
@@ -144,6 +145,10 @@ public:
             m_ours.removeIf([&](const auto& other) { return !other || other == keyboard.window; });
             m_ours.prepend(keyboard.window);
         } else if (!keyboard.isOurs && !isQuestionAboutUs(keyboard.program)) {
+            const bool isStillThere =
+                m_ours.isEmpty() && program && keyboard.program && program->id == keyboard.program->id;
+            if (!isStillThere) // else they may be about to leave it for another workspace
+                m_workspace = ApplicationWindows::workspace();
             m_ours.clear();
             program = keyboard.program;
         }
@@ -154,9 +159,10 @@ public:
         QWidget* const owner = ownerOf(window);
         const auto isBeside = [&](const QWidget& place) { return !goesWith(&place, window); };
         QWidget* const next = takingKeys(isSeen(owner) ? owner : latestOfOurs(isBeside));
-        if (next || !isPutAway) // else the other program may be about to go, too
-            promise(
-                next ? Keyboard{.isOurs = true, .window = next} : Keyboard{.program = program}, desktopWindow(window));
+        if (next)
+            promise({.isOurs = true, .window = next}, desktopWindow(window));
+        else if (!isPutAway) // else the other program may be about to go, too
+            promise({.program = wasInWallpaperElsewhere() ? std::nullopt : program}, desktopWindow(window));
     }
 
     // For now it counts as there. The window that had it before may be none.
@@ -240,9 +246,9 @@ private:
         const bool isJustCalled = m_promise.from.id == 0 && !m_promise.age.hasExpired(1'500);
         if (keyboard.program && m_ours.value(0) == launcher && isJustCalled && !Pointer::isPressed())
             m_promise.brokenBy = keyboard.program->id;
-        const bool isCovered = isBehindLauncher(keyboard.window);
+        const bool isInTheWay = isBehindLauncher(keyboard.window) || hasComeAlong(keyboard.window);
         look(keyboard);
-        if (isCovered)
+        if (isInTheWay)
             launcher->hide();
         // The owner of a dialog has been clicked, or chosen by the window manager, and Qt would throw every key away.
         if (QWidget* const dialog = takingKeys(keyboard.window); dialog != keyboard.window)
@@ -256,6 +262,24 @@ private:
         return window && launcher && isOnTop(*launcher) && (m_ours.isEmpty() || !isOnTop(*window))
             && launcher->geometry().intersects(window->geometry()) && !goesWith(window, *launcher)
             && takingKeys(launcher) == launcher;
+    }
+
+    // Whether that is the launcher, which was behind another window of ours and is on all workspaces. GNOME and Xfce
+    // give it the keyboard on the next one.
+    bool hasComeAlong(const QWidget* window) const
+    {
+        if (!window || window != launcher || isOnTop(*window) || takingKeys(launcher) != launcher)
+            return false;
+        // Xfce says only afterwards which workspace that is, and the user is noted in the launcher by then.
+        const bool isNoted = m_ours.value(0) == launcher && !isWaylandDesktop();
+        const QWidget* const former = m_ours.value(isNoted ? 1 : 0);
+        return former && !goesWith(former, *window) && ApplicationWindows::isOnAnotherWorkspace(desktopWindow(*former));
+    }
+
+    // Whoever passes through an empty workspace is in the wallpaper, which is there on all others, too.
+    bool wasInWallpaperElsewhere() const
+    {
+        return program && m_workspace != ApplicationWindows::workspace() && ApplicationWindows::isWallpaper(*program);
     }
 
     // Or can't be any more.
@@ -283,6 +307,7 @@ private:
     }
 
     QList<QPointer<QWidget>> m_ours; // where the user was since the other program, the latest first
+    std::optional<quint32> m_workspace; // where they came to that program
     KeyboardPromise& m_promise = KeyboardPromise::latest;
     QTimer m_patience; // with that
     std::optional<ApplicationWindow> m_message; // came by itself, and has the keyboard

@@ -10,6 +10,7 @@
 #include "Look/Page.h"
 #include "Look/Windows.h"
 #include "Pasteboard/Pasteboard.h"
+#include "Support/WindowProperties.h"
 #include "Workspace/WorkspacePreferences.h"
 
 #include <QLineEdit>
@@ -27,6 +28,17 @@ void activateBeforeQtHearsOfIt(const ApplicationWindow& window)
     ApplicationWindows::activate(window);
     for (const QDeadlineTimer patience(3'000); !ApplicationWindows::isActive(window);)
         ASSERT_FALSE(patience.hasExpired());
+}
+
+// On all workspaces, as Xfce's is. Window managers ask only new windows what they are.
+void becomeWallpaper(const ApplicationWindow& window)
+{
+    const QString number = QString::number(window.id);
+    outputOf(u"xdotool"_s, {u"windowunmap"_s, u"--sync"_s, number});
+    const quint32 type = X11::Connection().atom("_NET_WM_WINDOW_TYPE_DESKTOP");
+    const QByteArray value(reinterpret_cast<const char*>(&type), sizeof type);
+    setProperty(window.id, "_NET_WM_WINDOW_TYPE", XCB_ATOM_ATOM, 32, value);
+    outputOf(u"xdotool"_s, {u"windowmap"_s, u"--sync"_s, number, u"set_desktop_for_window"_s, number, u"-1"_s});
 }
 
 // The test desktop has started it, and this program, too.
@@ -433,6 +445,39 @@ TEST_F(FormerPlaceDesktopTests, closesWhenTheUserGoesFromItsFormToAnotherProgram
     tool.setGeometry(20, 40, 100, 50);
     openOverAndComeBackTo(tool);
     EXPECT_TRUE(m_launcher.window().isVisible()) << "it stands beside the tool";
+}
+
+TEST_F(FormerPlaceDesktopTests, closesWhenTheUserGoesFromItsFormToAnotherWorkspaceAndBack)
+{
+    const ApplicationWindow editor = ApplicationWindows::active().value();
+    QProcess desktop;
+    const auto end = qScopeGuard([&] {
+        desktop.kill();
+        desktop.waitForFinished();
+    });
+    startEditor(desktop);
+    const ApplicationWindow wallpaper = ApplicationWindows::active().value();
+    becomeWallpaper(wallpaper);
+    ApplicationWindows::activate(editor);
+    ASSERT_TRUE(comesTrue([&] { return ApplicationWindows::isActive(editor); }));
+
+    open();
+    const Form& form = openHalfFilledForm();
+    xdotool({u"set_desktop"_s, u"1"_s});
+    EXPECT_TRUE(isClosed());
+    open();
+    press(u"x"_s);
+    EXPECT_TRUE(comesTrue([this] { return m_model.query() == u"x"_s; }));
+    bool isInWallpaper = false;
+    QObject visit;
+    whenUserLeaves(visit, [&] { isInWallpaper = ApplicationWindows::isActive(wallpaper); });
+    press(u"Escape"_s);
+    EXPECT_TRUE(isClosed());
+    ASSERT_TRUE(comesTrue([&] { return isInWallpaper; }));
+    xdotool({u"set_desktop"_s, u"0"_s});
+    EXPECT_TRUE(hasKeyboard(form));
+    press(u"Escape"_s);
+    EXPECT_TRUE(comesTrue([&] { return ApplicationWindows::isActive(editor); })) << "the wallpaper may have it";
 }
 
 TEST_F(FormerPlaceDesktopTests, staysBehindItsFormWhenAMessageComesUpByItself)

@@ -37,7 +37,8 @@ bool isPriceIn(const QString& sum, const QString& copied)
 
 }
 
-std::optional<UnansweredSum> UnansweredSum::of(const QString& typed, const QString& lastCopy, DecimalSign decimalSign)
+std::optional<UnansweredSum> UnansweredSum::of(
+    const QString& typed, const std::function<QString()>& lastCopy, DecimalSign decimalSign)
 {
     static const QRegularExpression operators(u"[-+*/:^%]"_s);
     const QString sum = inTypedSigns(typed);
@@ -45,7 +46,7 @@ std::optional<UnansweredSum> UnansweredSum::of(const QString& typed, const QStri
         return std::nullopt;
     if (LocalCalculator::isSumWithoutAnswer(typed, decimalSign))
         return UnansweredSum(sum, false);
-    if (isPriceIn(sum, lastCopy))
+    if (isPriceIn(sum, lastCopy()))
         return UnansweredSum(sum, true);
 
     // "50 zł*2", "50 zł + 19%", "50 €/3" and "$50 x 3". With a longer word, it is a search: "4* hotel, 2 nights".

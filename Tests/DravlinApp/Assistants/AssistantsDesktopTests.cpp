@@ -98,11 +98,11 @@ TEST_F(AssistantsDesktopTests, goesFromTheProviderFormToAnAnswerInTheChat)
     auto& transcript = *chat.page().findChild<TextWell*>();
     EXPECT_EQ(transcript.text(), u"You\nWhat can I sow?\n\nAI\nSpinach."_s);
     transcript.setFocus(); // as a click does
-    type(u"What"_s);
-    EXPECT_TRUE(comesTrue([&] { return chat.search().text() == u"What"_s; })) << "the next question begins there";
+    press(u"W"_s);
+    EXPECT_TRUE(comesTrue([&] { return chat.search().text() == u"W"_s; })) << "the next question begins there";
     transcript.setFocus();
     press(u"ctrl+a ctrl+c"_s);
-    xdotool({u"type"_s, u"--delay"_s, u"0"_s, u" now?"_s}); // at once
+    xdotool({u"type"_s, u"--delay"_s, u"0"_s, u"hat now?"_s}); // at once
     EXPECT_TRUE(comesTrue([&] { return chat.search().text() == u"What now?"_s; })) << "and so does one about a copy";
     EXPECT_EQ(clipboard(), transcript.text().toUtf8());
     ASSERT_EQ(remote.requests().size(), 1);

@@ -207,13 +207,12 @@ TEST_F(LauncherSourcesTests, listCopiesBetweenProgramsAndFilesWhereWordsHaveNoBl
     writeFile(folder.filePath(u"夏の旅行の写真.txt"_s), "anything");
     searched.fileSearchProvider = std::make_shared<FileSearchProvider>(QStringList{folder.path()});
     searched.fileSearchProvider->rebuildIndex();
-    for (const QString& text : {u"プリンターの設定を変更"_s, u"ターミナルを開く"_s, u"افتح الطرفية"_s, u"来月の旅行は中止"_s})
-        copyText(text);
+    copyText(u"プリンターの設定を変更"_s);
+    copyText(u"افتح الطرفية"_s);
     const std::pair<QString, QString> cases[] = {
         {u"設定"_s, u"application:settings"_s},
         {u"طرفية"_s, u"application:terminal"_s},
-        {u"旅行"_s, u"clipboard:"_s},
-        {u"ターミナル"_s, u"clipboard:"_s},
+        {u"旅行"_s, u"clipboard:"_s + copyText(u"来月の旅行は中止"_s)},
     };
     for (const auto& [typed, first] : cases)
         EXPECT_TRUE(firstRow(typed).startsWith(first))

@@ -4,14 +4,25 @@
 
 using namespace Qt::StringLiterals;
 
+namespace {
+
+std::optional<UnansweredSum> sumIn(
+    const QString& typed, const QString& lastCopy = {}, DecimalSign decimalSign = DecimalSign::point)
+{
+    return UnansweredSum::of(
+        typed, [&] { return lastCopy; }, decimalSign);
+}
+
+}
+
 TEST(UnansweredSumTests, isAPriceAndWhatIsReckonedWithIt)
 {
-    for (const QString& typed :
-        {u"10 / 0"_s, u"$1,234.50*2"_s, u"3 × CHF 99.90"_s, u"1’250.50*2"_s, u"50 zł+19%"_s, u"＄５０＊２"_s, u"$12.50 x 2"_s, u"50 € x 2"_s, u"50 € / 3"_s})
-        EXPECT_TRUE(UnansweredSum::of(typed, {}, DecimalSign::point)) << typed.toStdString();
+    for (const QString& typed : {u"10 / 0"_s, u"$1,234.50*2"_s, u"3 × CHF 99.90"_s, u"1’250.50*2"_s, u"50 zł+19%"_s,
+             u"＄５０＊２"_s, u"$12.50 x 2"_s, u"50 € x 2"_s, u"50 € / 3"_s})
+        EXPECT_TRUE(sumIn(typed)) << typed.toStdString();
     for (const QString& typed : {u"2+2"_s, u"$1,234.50"_s, u"$50-80"_s, u"6-8 pm"_s, u"24/7 support"_s,
              u"hotel 4*, 2 nights"_s, u"sales 2026 + 19%"_s, u"+33 6 12"_s, u"10.0.0.1/24"_s, u"a%20b%2019"_s})
-        EXPECT_FALSE(UnansweredSum::of(typed, {}, DecimalSign::point)) << typed.toStdString();
+        EXPECT_FALSE(sumIn(typed)) << typed.toStdString();
 
     // Once a price is pasted, each sign tells.
     struct Case {
@@ -31,9 +42,9 @@ TEST(UnansweredSumTests, isAPriceAndWhatIsReckonedWithIt)
     };
     for (const auto& [copied, sums, others] : cases) {
         for (const QString& sum : sums)
-            EXPECT_TRUE(UnansweredSum::of(sum, copied, DecimalSign::point)) << sum.toStdString();
+            EXPECT_TRUE(sumIn(sum, copied)) << sum.toStdString();
         for (const QString& other : others)
-            EXPECT_FALSE(UnansweredSum::of(other, copied, DecimalSign::point)) << other.toStdString();
+            EXPECT_FALSE(sumIn(other, copied)) << other.toStdString();
     }
 }
 
@@ -48,7 +59,7 @@ TEST(UnansweredSumTests, isInWhatHasItWithOtherBlanksAndSigns)
         {u"$50*2"_s, u"2 tickets for $50"_s, false},
     };
     for (const auto& [typed, text, isIn] : cases) {
-        const auto sum = UnansweredSum::of(typed, {}, DecimalSign::comma);
+        const auto sum = sumIn(typed, {}, DecimalSign::comma);
         ASSERT_TRUE(sum) << typed.toStdString();
         EXPECT_EQ(sum->isIn(text), isIn) << typed.toStdString();
     }
